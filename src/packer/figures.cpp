@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 #include <set>
 
 #include <fmt/format.h>
@@ -11,6 +10,7 @@
 #include "packer/game_file.h"
 #include "packer/model_numbers.h"
 #include "packer/names.h"
+#include "packer/paths.h"
 
 namespace Packer {
 namespace {
@@ -22,17 +22,6 @@ Vector3 MirroredPosition(const Vector3& position) { return {-position.x, positio
 Quaternion MirroredRotation(const Quaternion& rotation) { return {rotation.x, -rotation.y, -rotation.z, rotation.w}; }
 
 Json ToJson(const Vector3& vector) { return {vector.x, vector.y, vector.z}; }
-
-std::string Decoded(std::string_view uri) {
-  std::string text;
-  for (size_t i = 0; i < uri.size(); ++i) {
-    const bool isCoded = uri[i] == '%' && i + 2 < uri.size() && std::isxdigit(static_cast<unsigned char>(uri[i + 1])) &&
-                         std::isxdigit(static_cast<unsigned char>(uri[i + 2]));
-    text += isCoded ? static_cast<char>(std::stoi(std::string(uri.substr(i + 1, 2)), nullptr, 16)) : uri[i];
-    if (isCoded) i += 2;
-  }
-  return text;
-}
 
 class FigureMaker {
  public:
@@ -348,10 +337,6 @@ class FigureMaker {
 };
 
 }  // namespace
-
-std::string PathBeside(const std::string& model, std::string_view uri) {
-  return (std::filesystem::path(model).parent_path() / Decoded(uri)).lexically_normal().string();
-}
 
 Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes) {
   return FigureMaker(model, key, meshes).Make();

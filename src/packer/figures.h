@@ -9,7 +9,4 @@ namespace Packer {
 /// Makes the template, the materials and the clips of a glTF model, by their keys. `meshes` holds the keys of its meshes.
 Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes);
 
-/// The path of a file that a model refers to.
-std::string PathBeside(const std::string& model, std::string_view uri);
-
 }  // namespace Packer

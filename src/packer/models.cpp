@@ -9,6 +9,7 @@
 #include "packer/game_file.h"
 #include "packer/model_numbers.h"
 #include "packer/names.h"
+#include "packer/paths.h"
 
 namespace Packer {
 namespace {

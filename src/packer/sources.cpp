@@ -4,7 +4,6 @@
 #include <regex>
 
 #include <fmt/ranges.h>
-#include <hb.h>
 
 #include "engine/content/asset_format.h"
 #include "engine/core/unicode.h"
@@ -14,6 +13,7 @@
 #include "packer/edges.h"
 #include "packer/game_file.h"
 #include "packer/models.h"
+#include "packer/paths.h"
 #include "packer/process.h"
 
 namespace Packer {
@@ -31,21 +31,6 @@ struct Source {
 
 std::string WithoutEnding(const std::string& path) { return path.substr(0, path.rfind('.')); }
 std::string NameOf(const std::string& path) { return path.substr(path.rfind('/') + 1); }
-
-/// Macs write a letter and its accent apart in the names of files. Scenes and code have the two in one.
-std::string Composed(std::string_view name) {
-  std::u32string letters;
-  while (!name.empty()) {
-    const char32_t next = Engine::Unicode::Next(name);
-    hb_codepoint_t both = 0;
-    if (!letters.empty() && hb_unicode_compose(hb_unicode_funcs_get_default(), letters.back(), next, &both))
-      letters.back() = both;
-    else letters.push_back(next);
-  }
-  std::string composed;
-  for (const char32_t letter : letters) Engine::Unicode::Append(composed, letter);
-  return composed;
-}
 
 /// Runs a tool that writes one file. `line` finds where in the source it stopped, in what it says then.
 Bytes Make(const Source& source, const std::string& name, std::vector<std::string> command, const char* line,

@@ -19,8 +19,7 @@ struct Obstacle : btCollisionWorld::ClosestConvexResultCallback {
 };
 
 btVector3 WayOf(const btRigidBody& body, btScalar seconds) {
-  if (!body.isActive() || body.isStaticOrKinematicObject()) return {0, 0, 0};
-  return body.getLinearVelocity() * seconds;
+  return body.isActive() ? body.getLinearVelocity() * seconds : btVector3(0, 0, 0);
 }
 
 /// Finds where `body` meets `other` on its way, which is seen from `other`.

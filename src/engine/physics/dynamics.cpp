@@ -69,6 +69,7 @@ struct Collider::Solid {
   btTransform center;           // of the shape, in the place of its scene object
   btTransform within;           // the place of its falling body
   btTransform goal;             // where code has put `object`
+  btTransform next;             // where it is at the end of this part of a step
   uint32_t versionInFrame = 0;  // before the steps
   btScalar timeLeft = 0;        // until it is there
   btScalar speed = 0;           // of its fastest point
@@ -76,13 +77,22 @@ struct Collider::Solid {
   Surface surface;
   uint32_t version = 0;
 
-  void Advance(btScalar seconds) {
+  /// Begins the way of the next part of a step. The object only moves at its end, since what stands on a lift that goes down
+  /// would lose touch. Until then, Bullet reckons its velocity from where it seems to have been before.
+  void Depart(btScalar seconds) {
     const btTransform& place = object->getWorldTransform();
     const btScalar share = seconds / std::exchange(timeLeft, timeLeft - seconds);
     constexpr btScalar kAll = 0.999f;
-    object->setWorldTransform(share > kAll ? goal
-                                           : btTransform(place.getRotation().slerp(goal.getRotation(), share),
-                                                         place.getOrigin().lerp(goal.getOrigin(), share)));
+    next = share > kAll ? goal
+                        : btTransform(place.getRotation().slerp(goal.getRotation(), share),
+                                      place.getOrigin().lerp(goal.getOrigin(), share));
+    const btMatrix3x3& turn = place.getBasis();
+    object->setInterpolationWorldTransform(
+        btTransform(turn * next.getBasis().transpose() * turn, 2 * place.getOrigin() - next.getOrigin()));
+  }
+  void Arrive() {
+    object->setWorldTransform(next);
+    object->setInterpolationWorldTransform(next);
   }
 };
 
@@ -113,6 +123,7 @@ Dynamics::Dynamics() : _dispatcher(&_settings), _world(&_dispatcher, &_broadphas
   // piles hardly come to rest.
   btContactSolverInfo& solving = _world.getSolverInfo();
   solving.m_erp2 = 0.1f;
+  solving.m_linearSlop = 1e-3f;  // Bullet sometimes loses contacts of bodies that sink in no deeper than 0
   solving.m_solverMode |=
       SOLVER_USE_2_FRICTION_DIRECTIONS | SOLVER_ENABLE_FRICTION_DIRECTION_CACHING | SOLVER_RANDMIZE_ORDER;
 }
@@ -280,7 +291,6 @@ void Dynamics::Lead(Collider& collider) {
   solid.speed = most / solid.timeLeft;
   if (solid.body && solid.body->IsKinematic() && !Following::IsLeap(way, turn)) {
     WakeBeside(*solid.object, most);
-    solid.object->setInterpolationWorldTransform(place);  // Bullet reckons the velocity from there
     _led.push_back(&solid);
     return;
   }
@@ -400,8 +410,9 @@ void Dynamics::StepWorld(float seconds) {
   _world.getSolverInfo().m_numIterations = std::max(30 / parts, 9);
   for (int i = 0; i < parts; ++i) {
     const float part = seconds / static_cast<float>(parts);
-    for (Collider::Solid* solid : _led) solid->Advance(part);
+    for (Collider::Solid* solid : _led) solid->Depart(part);
     _world.stepSimulation(part, 0);
+    for (Collider::Solid* solid : _led) solid->Arrive();
     FindTouches();  // while bodies still say how fast they were before
   }
   for (const Rigidbody* rigid : _bodies) FindPassedTriggers(*rigid);

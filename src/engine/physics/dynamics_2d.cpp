@@ -325,6 +325,7 @@ void Dynamics2D::Prepare(Rigidbody2D& rigid, float seconds) {
       body.object->SetLinearVelocity(1 / time * way);
       body.object->SetAngularVelocity(turn / time);
     } else if (!isNew || follows) {
+      body.place = place;
       body.object->SetTransform(goal, place.angle);
       body.object->SetAwake(true);
     }

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <numbers>
 
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
@@ -36,6 +37,17 @@ class Goal : public Component, public ITriggerReceiver, public ITriggerReceiver2
   void OnTriggerEnter2D(const Ref<Collider2D>&) override { ++balls; }
   void OnTriggerStay2D(const Ref<Collider2D>&) override {}
   void OnTriggerExit2D(const Ref<Collider2D>&) override {}
+};
+
+class Thuds : public Component, public ICollisionReceiver, public ICollisionReceiver2D {
+ public:
+  int count = 0;
+  void OnCollisionEnter(const std::shared_ptr<Collision>&) override { ++count; }
+  void OnCollisionStay(const std::shared_ptr<Collision>&) override {}
+  void OnCollisionExit(const std::shared_ptr<Collision>&) override {}
+  void OnCollisionEnter2D(const std::shared_ptr<Collision2D>&) override { ++count; }
+  void OnCollisionStay2D(const std::shared_ptr<Collision2D>&) override {}
+  void OnCollisionExit2D(const std::shared_ptr<Collision2D>&) override {}
 };
 
 template <class Kind>
@@ -295,6 +307,22 @@ TYPED_TEST(InTheWay, ATrayCarriesWhatLiesOnIt) {
   }
 }
 
+TYPED_TEST(InTheWay, WhatStandsOnALiftNeverLeavesIt) {
+  for (const float framesPerSecond : kFrameRates) {
+    const Ref<SceneObject> lift = this->Hold({this->AddBox({0, -0.05f, 0}, {2, 0.1f, 2})});
+    const auto cup = this->AddBox({0, 0.25f, 0}, {0.5f, 0.5f, 0.5f});
+    const Ref<Thuds> thuds = cup->template AddComponent<Thuds>();
+    this->Throw(cup, {});
+    for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
+    for (float time = 0; time < 4; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      lift->GetTransform()->SetPosition({0, std::cos(time * std::numbers::pi_v<float> / 2) - 1, 0});
+    }
+    EXPECT_EQ(thuds->count, 1) << framesPerSecond;
+    this->Clear();
+  }
+}
+
 TYPED_TEST(InTheWay, AMalletHitsEveryPuck) {
   for (const float framesPerSecond : kFrameRates) {
     std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> games;
@@ -336,14 +364,17 @@ TYPED_TEST(InTheWay, ABladeNoticesAllThatItCuts) {
   }
 }
 
-TYPED_TEST(InTheWay, WhatCodePutsElsewherePushesNothingOnTheWay) {
+TYPED_TEST(InTheWay, WhatCodePutsElsewhereMeetsNothingOnTheWay) {
   const Ref<SceneObject> platform = this->Hold({this->AddBox({0, 0, 0}, {1, 1, 1})});
+  const Ref<Goal> passed = platform->template AddComponent<Goal>();
+  this->AddBall({2, 0, 0}, 0.4f)->template GetComponent<typename TypeParam::Ball>()->SetIsTrigger(true);
   const auto ball = this->Throw(this->AddBall({3, 0, 0}, 0.4f), {});
   TypeParam::Float(*ball);
   Frame::Step(0.02f);
   platform->GetTransform()->SetPosition({6, 0, 0});
   for (int i = 0; i < 10; ++i) Frame::Step(0.02f);
   EXPECT_NEAR(ball->GetTransform()->Position().x, 3, 1e-3f);
+  EXPECT_EQ(passed->balls, 0);
 }
 
 TYPED_TEST(InTheWay, AShakenJarKeepsItsBalls) {

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Packer {
+
+/// Macs write a letter and its accent apart in the names of files. Scenes and code have the two in one, and so has this.
+std::string Composed(std::string_view name);
+
+/// The path of a file to which a model at the path `model` refers.
+std::string PathBeside(const std::string& model, std::string_view uri);
+
+}  // namespace Packer
