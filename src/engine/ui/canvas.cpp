@@ -42,8 +42,12 @@ std::vector<Ref<Canvas>> Canvas::All() {
 }
 
 void Canvas::SetMode(CanvasMode mode) {
-  if (mode == CanvasMode::World) {
-    if (IsPlaced()) MoveTo(_before);
+  if (mode == CanvasMode::World && _placedVersion) {
+    const Placement now = Placed();
+    MoveTo({.size = now.size == _placed.size ? _before.size : now.size,
+            .position = now.position == _placed.position ? _before.position : now.position,
+            .rotation = now.rotation == _placed.rotation ? _before.rotation : now.rotation,
+            .scale = now.scale == _placed.scale ? _before.scale : now.scale});
     _placedVersion = 0;
   }
   _mode = mode;
@@ -111,15 +115,20 @@ void Canvas::Place() {
   }
   wanted.scale = {scale, scale, scale};
   // A canvas that is placed anew draws all of its widgets anew.
-  if (wanted == _placement && IsPlaced()) return;
   const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
-  if (!_placedVersion)
-    _before = {rectangle->SizeDelta(), rectangle->Position(), rectangle->Rotation(), rectangle->LocalScale()};
+  if (wanted == _wanted && rectangle->Version() == _placedVersion) return;
+  if (!_placedVersion) _before = Placed();
   rectangle->SetAnchors({0, 0}, {0, 0});
   rectangle->SetPivot({0.5f, 0.5f});
   MoveTo(wanted);
-  _placement = wanted;
+  _wanted = wanted;
+  _placed = Placed();
   _placedVersion = rectangle->Version();
+}
+
+Canvas::Placement Canvas::Placed() const {
+  const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
+  return {rectangle->SizeDelta(), rectangle->Position(), rectangle->Rotation(), rectangle->LocalScale()};
 }
 
 void Canvas::MoveTo(const Placement& placement) {
@@ -129,10 +138,6 @@ void Canvas::MoveTo(const Placement& placement) {
   rectangle->SetRotation(placement.rotation);
   rectangle->SetLocalScale(placement.scale);
   rectangle->ToWorld();  // only a place that was read gets another version when it changes
-}
-
-bool Canvas::IsPlaced() const {
-  return _placedVersion && GetTransform().As<UiTransform>()->Version() == _placedVersion;
 }
 
 void CanvasScaler::Scale() {

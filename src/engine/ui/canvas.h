@@ -13,7 +13,8 @@ class Canvas : public Component {
   REFLECT(Requires(UiTransform), Single)
  public:
   MARK(name("mode")) PROPERTY CanvasMode Mode() const { return _mode; }
-  /// A canvas that becomes one of the world stands where its object did before it was brought to the screen.
+  /// A canvas that becomes one of the world stands where its object did before it was brought to the screen, but for what
+  /// code has changed since.
   void SetMode(CanvasMode mode);
   MARK(Stored) PROPERTY Ref<Camera> camera;
   MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
@@ -56,9 +57,10 @@ class Canvas : public Component {
   };
   void Place();  // where its mode wants it
   void MoveTo(const Placement& placement);
-  bool IsPlaced() const;  // and nobody has moved it since
+  Placement Placed() const;  // where its transform is now
   HIDDEN Placement _before;
-  HIDDEN Placement _placement;
+  HIDDEN Placement _wanted;
+  HIDDEN Placement _placed;     // like `_wanted`, but rounded as the transform does
   uint32_t _placedVersion = 0;  // the transform's, once it stood there
   MARK(Stored) CanvasMode _mode = CanvasMode::Overlay;
   MARK(Stored) float _scaleFactor = 1;

@@ -207,6 +207,7 @@ TEST_F(Ui, ACanvasThatBecomesOneOfTheWorldStandsWhereItsObjectDid) {
   sign->GetTransform()->SetPosition({4, 5, 6});
   added->SetMode(CanvasMode::World);
   EXPECT_EQ(sign->GetTransform()->Position(), (Vector3{4, 5, 6})) << "code has just put it there";
+  EXPECT_EQ(sign->GetTransform().As<UiTransform>()->SizeDelta(), (Vector2{100, 100})) << "but has left the size";
 }
 
 TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
