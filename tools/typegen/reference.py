@@ -111,21 +111,20 @@ def constructors(type_, name):
 
 def refusals(type_):
     """Engine objects convert to `bool` by themselves, for `if (hero)`. No author means that by an argument, so a method that
-    takes a `bool` has an overload for them that doesn't compile. One that takes an `object`, too, needs a working one."""
+    takes a `bool` has an overload for them that doesn't compile. Where another method takes something else in its place, it
+    has none: it could hide that method, or make a call with `null` ambiguous."""
     methods = [m for m in type_.methods if m.access == "public" and not m.operator and "Operator" not in dict(m.marks)]
-    known = {method.signature() for method in methods}
+    signatures = [method.signature() for method in methods]
     lines = []
-    for method in methods:
+    for method, (name, types) in zip(methods, signatures):
         for index, parameter in enumerate(method.parameters):
-            rivals = [m.parameters[index].use.cs for m in methods if m.name == method.name and len(m.parameters) > index]
-            if parameter.use.cs != "bool" or parameter.use.by_reference or "object" in rivals:
+            taken = {other[index] for called, other in signatures
+                     if called == name and other[:index] == types[:index] and len(other) > index}
+            if taken != {("bool", False)}:
                 continue
             given = [replace(p, default=None) for p in method.parameters[:index + 1]] + method.parameters[index + 1:]
             given[index].use = replace(parameter.use, cs="global::Engine.Object")
             refused = replace(method, parameters=given, is_virtual=False, is_abstract=False)
-            if refused.signature() in known:
-                continue
-            known.add(refused.signature())
             error = f"{parameter.name} is a bool. To ask whether an object exists, compare it with null."
             lines += [f'  [System.Obsolete("{error}", true)] {line}' for line in method_lines(refused, type_, False)]
     return ["#if !DOCUMENTATION", *lines, "#endif"] if lines else []

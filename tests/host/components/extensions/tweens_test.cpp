@@ -192,6 +192,8 @@ TEST(HotCompiler, TakesNoObjectForABool) {
   constexpr const char* kMistake = "class Toy { void Show(Engine.SceneObject ball) => ball.SetActive(ball); }";
   EXPECT_THAT([] { CompileGuest(kMistake); },
               testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("active is a bool.")));
+  // Where a `null` means something else, it still does.
+  CompileGuest("class Toy { object Make(System.Type type) => ReflectionExtensions.InvokeConstructor(type, null); }");
 }
 
 }  // namespace
