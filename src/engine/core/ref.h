@@ -33,9 +33,9 @@ class Object : public std::enable_shared_from_this<Object> {
   PROPERTY bool IsDestroyed() const { return !_handle->object; }
 
   PROPERTY virtual Text Name() const { return _name; }
-  virtual void SetName(Text name) { _name = std::move(name); }
+  MARK(SparesHost) virtual void SetName(Text name) { _name = std::move(name); }
   PROPERTY int32_t InstanceId() const { return _handle->id; }  ///< A number that no other object has during this run.
-  /// How tools treat this object. With `kHideAndDontSave` a root object also survives when its scene is unloaded.
+  /// How tools treat this object. With `kHideAndDontSave` a root object also outlives its scene.
   PROPERTY int32_t hideFlags = 0;
   static constexpr int32_t kHideAndDontSave = 61;
 

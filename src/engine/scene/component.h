@@ -32,7 +32,7 @@ class Component : public Object {
   PROPERTY Ref<SceneObject> Owner() const;
   PROPERTY Ref<Transform> GetTransform() const;  ///< The transform of the scene object.
   PROPERTY Text Name() const override;           ///< The name of the scene object.
-  void SetName(Text name) override;
+  MARK(SparesHost) void SetName(Text name) override;
 
   PROPERTY bool Enabled() const { return _enabled; }
   MARK(SparesHost) void SetEnabled(bool enabled);

@@ -129,6 +129,7 @@ static class Rude {
   public static void DisableAll() {
     foreach (Component component in Engine.Scene.FindComponents<Component>(true)) {
       if (component.Name == "Cow") continue;  // its own way back
+      component.Name = "Bull";
       component.Enabled = false;
       component.Owner.SetActive(false);
     }

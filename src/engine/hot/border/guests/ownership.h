@@ -9,7 +9,8 @@
 /// matter:
 /// - `Makes`: the result is the game's, and goes with it.
 /// - `Moves`: it may bring the object among those that survive loads, which makes it the game's.
-/// - `SparesHost`: it isn't done to what the host keeps across loads. The way out of the game needs that.
+/// - `SparesHost`: it isn't done to what the host keeps across loads. The way out of the game needs that, and the shell
+///   finds its listeners by their names.
 ///
 /// `Guests::Keep` does the same for objects that hot code constructs.
 namespace Engine::Hot {
