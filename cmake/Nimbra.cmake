@@ -283,11 +283,10 @@ function(nimbra_generate_types target assembly)
       --depfile ${output}/types.d
       "$<$<BOOL:${embedded}>:--companions;${embedded}>"
       --headers ${headers}
-      -- -x c++ -std=c++${CMAKE_CXX_STANDARD}
-      "$<$<BOOL:${CMAKE_CROSSCOMPILING}>:--target=${CMAKE_LIBRARY_ARCHITECTURE};--sysroot=${CMAKE_SYSROOT}>"
+      -- -x c++ ${typegen_flags} -include-pch ${precompiled_for_typegen}
       "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
       "$<$<BOOL:${defines}>:-D$<JOIN:${defines},;-D>>"
-    DEPENDS ${headers} ${scripts}
+    DEPENDS ${headers} ${scripts} ${precompiled_for_typegen}
     DEPFILE ${output}/types.d
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
