@@ -122,13 +122,13 @@ function(nimbra_test library)
     set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index}
       TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
     add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300 PROCESSORS 4 ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600 PROCESSORS 2 ENVIRONMENT "${environment}")
     if(arg_THREADS)
       set_tests_properties(${name} PROPERTIES LABELS threads)
     endif()
     if(arg_DRAWS)
       add_test(NAME ${name}.least COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      set_tests_properties(${name}.least PROPERTIES TIMEOUT 300 PROCESSORS 4 ENVIRONMENT "${environment};NIMBRA_GPU=least")
+      set_tests_properties(${name}.least PROPERTIES TIMEOUT 600 PROCESSORS 2 ENVIRONMENT "${environment};NIMBRA_GPU=least")
     endif()
   endforeach()
 endfunction()
@@ -283,11 +283,10 @@ function(nimbra_generate_types target assembly)
       --depfile ${output}/types.d
       "$<$<BOOL:${embedded}>:--companions;${embedded}>"
       --headers ${headers}
-      -- -x c++ -std=c++${CMAKE_CXX_STANDARD}
-      "$<$<BOOL:${CMAKE_CROSSCOMPILING}>:--target=${CMAKE_LIBRARY_ARCHITECTURE};--sysroot=${CMAKE_SYSROOT}>"
+      -- -x c++ ${typegen_flags} -include-pch ${precompiled_for_typegen}
       "$<$<BOOL:${includes}>:-I$<JOIN:${includes},;-I>>"
       "$<$<BOOL:${defines}>:-D$<JOIN:${defines},;-D>>"
-    DEPENDS ${headers} ${scripts}
+    DEPENDS ${headers} ${scripts} ${precompiled_for_typegen}
     DEPFILE ${output}/types.d
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)

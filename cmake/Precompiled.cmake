@@ -49,3 +49,21 @@ function(nimbra_use_precompiled target name)
       "env;CCACHE_IGNOREHEADERS=${folder}/;CCACHE_EXTRAFILES=${checksum};${CMAKE_CXX_COMPILER_LAUNCHER}")
   endif()
 endfunction()
+
+# tools/typegen reads these headers for every library, too. It sees marks in them that the compiler doesn't, and uses neither
+# the sanitizers nor the optimiser, so it has a copy of its own.
+set(typegen_flags -std=c++${CMAKE_CXX_STANDARD})
+if(CMAKE_CROSSCOMPILING)
+  list(APPEND typegen_flags --target=${CMAKE_LIBRARY_ARCHITECTURE} --sysroot=${CMAKE_SYSROOT})
+endif()
+set(precompiled_for_typegen ${CMAKE_BINARY_DIR}/precompiled_for_typegen.pch)
+set(includes ${standard_headers} ${own_headers})
+list(TRANSFORM includes PREPEND -include)
+add_custom_command(
+  OUTPUT ${precompiled_for_typegen}
+  COMMAND ${CMAKE_CXX_COMPILER} -xc++-header ${typegen_flags} -DNIMBRA_TYPEGEN -Dfinal= -w -I${CMAKE_SOURCE_DIR}/src ${includes}
+    -MD -MF ${precompiled_for_typegen}.d ${precompiled_source} -o ${precompiled_for_typegen}
+  DEPFILE ${precompiled_for_typegen}.d
+  COMMENT "Reading the headers that all types need"
+  VERBATIM)
+add_custom_target(precompiled_for_typegen_ready DEPENDS ${precompiled_for_typegen})

@@ -59,10 +59,10 @@ pack_shelf() {
 pack_games() {
   ! is_current "$work/offered" || return 0
   rm -rf "$work/offer"
-  local sample
-  for sample in "$root"/content/samples/*/; do
-    [[ $sample == */main/ ]] || pack "$sample" "$work/offer" >/dev/null
-  done
+  export -f pack
+  export root build work
+  find "$root/content/samples" -mindepth 1 -maxdepth 1 -type d ! -name main -print0 |
+    xargs -0 -P "$(nproc)" -I{} bash -c 'pack "$1" "$work/offer"' pack {} >/dev/null
   touch "$work/offered"
 }
 

@@ -3,6 +3,10 @@
 #include <regex>
 #include <set>
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include "engine/content/asset_archive.h"
 #include "engine/content/stored_scene.h"
 #include "engine/files/files.h"
@@ -119,6 +123,21 @@ void WriteAll(const std::string& folder, const Files& files) {
   }
 }
 
+/// Several games may be packed into one folder at a time. Each is written there while no other is.
+class Turn {
+ public:
+  explicit Turn(const std::string& folder) {
+    Disk::CreateDirectories(folder);
+    _folder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    flock(_folder, LOCK_EX);
+  }
+  Turn(const Turn&) = delete;
+  ~Turn() { close(_folder); }
+
+ private:
+  int _folder;
+};
+
 std::string Write(const Order& order, const GameFile& game, const Sources& sources, const Files& folder) {
   Files covers;
   if (!game.cover.empty()) covers[game.cover] = sources.assets.at(game.cover).content;
@@ -126,6 +145,7 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
   const Offer offer{order.url, order.project};
   const Files archives = offer.Make(game, folder, covers, entry);
 
+  const Turn turn(order.out);
   const std::string target = order.out + (game.id == "main" ? "/app-launch" : "/subapp/" + game.id);
   const std::string fresh = order.out + "/.new";
   Disk::DeleteTree(fresh);

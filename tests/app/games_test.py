@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""games_test.py BUILD: downloads, opens, plays and leaves every game of the shelf in one run of the app, which logs no error.
-BUILD is the folder of the programs' build."""
+"""games_test.py BUILD [PART PARTS]: downloads, opens, plays and leaves every game of the shelf in one run of the app, which
+logs no error. BUILD is the folder of the programs' build. Where the shelf is dealt out to so many PARTS, the games are those of
+one PART, beginning with 1."""
 
-import re
 import sys
 
 from playing import SHELF, Playing, check_color, way_to
@@ -115,33 +115,44 @@ GAMES = {
         tap Screen/Back""",
 }
 
-with Playing(sys.argv[1]) as app:
-    assert list(GAMES) == SHELF, f"The shelf has {SHELF}, and this test plays {list(GAMES)}."
-    script, last = [], SHELF[0]
-    for game, steps in GAMES.items():
-        steps = re.sub(r"(screenshot) ", rf"\1 {app.work}/", steps)
-        script += [*way_to(game, last), f"tap {game}", steps, "see Garden/Cards"]
-        last = game
-    app.play("\n".join(script + ["quit"]), "--debug")
+PICTURES = [  # the color that each has in one of some places at a height
+    ("boat.png", [580, 640, 700], 544, (201, 88, 75)),
+    ("moon.png", [330], 400, (39, 64, 139)),  # the first page after the cover
+    ("night.png", [640], 700, (47, 98, 87)),
+    ("book.png", [150], 600, (107, 74, 50)),  # the table on which the book lies
+    ("pond.png", [450], 300, (181, 154, 120)),  # the wall of the house, whose lantern is out
+    ("pond.png", [620, 640, 661], 285, (187, 167, 141)),  # the fence, which is one mesh
+    ("foam.png", [500, 550, 600], 150, (255, 255, 255)),  # drawn on the wall
+    ("foam.png", range(150, 1150, 50), 560, (171, 219, 245)),  # the steam on the water
+    ("bath.png", [500], 150, (124, 203, 192)),  # and washed off by the shower
+    ("night-sky.png", [1000], 700, (47, 74, 85)),
+    ("shirt.png", [500, 540, 580], 500, (240, 86, 106)),  # the paint of the first visit
+    ("table.png", [220, 230, 240], 430, (255, 177, 61)),  # the orange without its skin
+    ("table.png", [950], 400, (255, 122, 89)),  # a stroke of the letter
+]
 
-    check_color(f"{app.work}/boat.png", [580, 640, 700], 544, (201, 88, 75))
-    check_color(f"{app.work}/moon.png", [330], 400, (39, 64, 139))  # the first page after the cover
-    check_color(f"{app.work}/night.png", [640], 700, (47, 98, 87))
-    check_color(f"{app.work}/book.png", [150], 600, (107, 74, 50))  # the table on which the book lies
-    check_color(f"{app.work}/pond.png", [450], 300, (181, 154, 120))  # the wall of the house, whose lantern is out
-    check_color(f"{app.work}/pond.png", [620, 640, 661], 285, (187, 167, 141))  # the fence, which is one mesh
-    check_color(f"{app.work}/foam.png", [500, 550, 600], 150, (255, 255, 255))  # drawn on the wall
-    check_color(f"{app.work}/foam.png", range(150, 1150, 50), 560, (171, 219, 245))  # the steam on the water
-    check_color(f"{app.work}/bath.png", [500], 150, (124, 203, 192))  # and washed off by the shower
-    check_color(f"{app.work}/night-sky.png", [1000], 700, (47, 74, 85))
-    check_color(f"{app.work}/shirt.png", [500, 540, 580], 500, (240, 86, 106))  # the paint of the first visit
-    check_color(f"{app.work}/table.png", [220, 230, 240], 430, (255, 177, 61))  # the orange without its skin
-    check_color(f"{app.work}/table.png", [950], 400, (255, 122, 89))  # a stroke of the letter
-    assert app.saved("boat") == {"progress": 3}
-    snail = app.saved("snail")
-    assert snail["snail故事完成"] and snail["snailscenes/rain.scene"] and snail["snailscenes/book.scene"], snail
-    bath = app.saved("bath")
-    assert "Duck.x" in bath and "drawing" not in bath, bath
-    stickers = app.saved("stickers")["spots"]
-    assert len(stickers) == 3, stickers
+SAVES = {
+    "boat": lambda saved: saved == {"progress": 3},
+    "snail": lambda saved: saved["snail故事完成"] and saved["snailscenes/rain.scene"] and saved["snailscenes/book.scene"],
+    "bath": lambda saved: "Duck.x" in saved and "drawing" not in saved,
+    "stickers": lambda saved: len(saved["spots"]) == 3,
+}
+
+assert list(GAMES) == SHELF, f"The shelf has {SHELF}, and this test plays {list(GAMES)}."
+part, parts = map(int, sys.argv[2:] or (1, 1))
+games = SHELF[(part - 1) * len(SHELF) // parts : part * len(SHELF) // parts]
+
+with Playing(sys.argv[1]) as app:
+    script = []
+    for last, game in zip([SHELF[0], *games], games):
+        script += [*way_to(game, last), f"tap {game}", GAMES[game], "see Garden/Cards"]
+    script = "\n".join([*script, "quit"])
+    app.play(script.replace("screenshot ", f"screenshot {app.work}/"), "--debug")
+
+    for picture, places, height, color in PICTURES:
+        if f"screenshot {picture}\n" in script:
+            check_color(f"{app.work}/{picture}", places, height, color)
+    for game, is_right in SAVES.items():
+        if game in games:
+            assert is_right(app.saved(game)), f"{game} has saved {app.saved(game)}"
     app.check_errors()

@@ -1,7 +1,9 @@
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <map>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -76,7 +78,7 @@ constexpr int kSkipped = 77;  // the exit code of a test that could show nothing
 class Runs {
  public:
   void Start(const std::string& name) {
-    if (_running.size() == kMost) FinishOne();
+    while (_running.size() >= (IsProcessorFree() ? kMost : kLeast)) FinishOne();
     std::fflush(nullptr);
     const int output = memfd_create("output", MFD_CLOEXEC);
     const pid_t child = fork();
@@ -99,7 +101,15 @@ class Runs {
     std::string name;
     int output;
   };
-  static constexpr size_t kMost = 4;  // as cmake/Nimbra.cmake tells ctest
+  static constexpr size_t kLeast = 2, kMost = 8;  // cmake/Nimbra.cmake tells ctest of two
+
+  /// Whether a processor has nothing to do. Other programs run beside this one, and many tests only wait.
+  static bool IsProcessorFree() {
+    size_t active = 0;
+    std::ifstream load("/proc/loadavg");
+    load.ignore(100, ' ').ignore(100, ' ').ignore(100, ' ') >> active;
+    return active <= std::thread::hardware_concurrency();
+  }
 
   void FinishOne() {
     int status = 0;
