@@ -73,7 +73,9 @@ Rect InStorage(const Rect& pixels) {
   const TextureStorage* storage = device.target.colour ? device.target.colour : device.target.depth;
   if (!storage || storage->leftOut == 0) return pixels;
   const float scale = 1 / static_cast<float>(1 << storage->leftOut);
-  return {pixels.x * scale, pixels.y * scale, pixels.width * scale, pixels.height * scale};
+  // What is a pixel thin must not vanish.
+  const auto side = [&](float length) { return std::max(length * scale, std::min(length, 1.f)); };
+  return {pixels.x * scale, pixels.y * scale, side(pixels.width), side(pixels.height)};
 }
 
 bool IsWhole(const Rect& pixels) {
