@@ -377,7 +377,7 @@ void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei h
 }  // namespace
 
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
-  if (Context::IsLost()) throw InvalidOperationException("The graphics driver has lost all pictures.");
+  Context::CheckPictures();
   const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
   const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
   if (from.leftOut == 0) return ReadStored(from, x, y, width, height, into);

@@ -152,6 +152,15 @@ TEST(RenderTexture, IsSmoothAlsoWhereItsColoursAreRounded) {
   EXPECT_EQ(PixelOf(copy), (Color32{255, 0, 0, 255}));
 }
 
+TEST(RenderTexture, IsNotReadAsBlackWhenTheDriverHasLostIt) {
+  const auto target = std::make_shared<RenderTexture>(4, 4);
+  Graphics::Blit(PictureOf({1, 0, 0, 1}), target);
+  EXPECT_EQ(PixelOf(target), (Color32{255, 0, 0, 255}));
+  epoxy_eglMakeCurrent = [](EGLDisplay, EGLSurface, EGLSurface, EGLContext) -> EGLBoolean { return false; };
+  epoxy_eglGetError = []() -> EGLint { return EGL_CONTEXT_LOST; };
+  EXPECT_THROW(PixelOf(target), InvalidOperationException) << "a game would save it over a child's picture";
+}
+
 TEST(Device, IsToldWhereToReportByTheNameThatItKnows) {
   setenv("NIMBRA_GPU", "least", 1);
   static bool isTold = false;
