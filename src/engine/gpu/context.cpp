@@ -145,6 +145,12 @@ bool Context::Succeeded(bool result) {
   return result;
 }
 bool Context::IsLost() { return isLost; }
+void Context::CheckPictures() {
+  // A driver tells of a loss only when its context is bound or shown. Until then, all pictures read as black.
+  Succeeded(eglMakeCurrent(
+      eglGetCurrentDisplay(), eglGetCurrentSurface(EGL_DRAW), eglGetCurrentSurface(EGL_READ), eglGetCurrentContext()));
+  if (isLost) throw InvalidOperationException("The graphics driver has lost all pictures.");
+}
 
 void Context::Finish() {
   if (made.valid()) made.wait();

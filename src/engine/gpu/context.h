@@ -22,7 +22,8 @@ std::string_view WantedKind();
 /// Passes on whether a call of EGL has succeeded. A driver may drop the context when the device has slept or its chip was
 /// reset. All textures are gone then, so the app saves everything and begins anew.
 bool Succeeded(bool result);
-bool IsLost();  ///< Whether that has happened.
+bool IsLost();         ///< Whether that is known to have happened.
+void CheckPictures();  ///< `InvalidOperationException` where it has, even if nobody knew until now.
 
 /// Waits until nobody makes it any more. A process that ended meanwhile would crash in the driver.
 void Finish();

@@ -73,7 +73,9 @@ Rect InStorage(const Rect& pixels) {
   const TextureStorage* storage = device.target.colour ? device.target.colour : device.target.depth;
   if (!storage || storage->leftOut == 0) return pixels;
   const float scale = 1 / static_cast<float>(1 << storage->leftOut);
-  return {pixels.x * scale, pixels.y * scale, pixels.width * scale, pixels.height * scale};
+  // What is a pixel thin must not vanish.
+  const auto side = [&](float length) { return std::max(length * scale, std::min(length, 1.f)); };
+  return {pixels.x * scale, pixels.y * scale, side(pixels.width), side(pixels.height)};
 }
 
 bool IsWhole(const Rect& pixels) {
@@ -375,7 +377,7 @@ void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei h
 }  // namespace
 
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
-  if (Context::IsLost()) throw InvalidOperationException("The graphics driver has lost all pictures.");
+  Context::CheckPictures();
   const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
   const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
   if (from.leftOut == 0) return ReadStored(from, x, y, width, height, into);

@@ -30,7 +30,7 @@ void Canvas::OnDisable() {
 std::vector<Ref<Canvas>> Canvas::All() {
   std::vector<Ref<Canvas>> all;
   for (Canvas* canvas : EnabledCanvases()) {
-    const bool isGoing = !canvas->Owner();  // at the end of this frame
+    const bool isGoing = canvas->IsDestroyed();  // at the end of this frame
     if (isGoing || !canvas->IsDrawnByItself()) continue;
     Ref<Canvas> disabled = canvas->Above();
     while (disabled && disabled->Enabled()) disabled = disabled->Above();

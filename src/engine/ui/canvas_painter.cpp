@@ -388,9 +388,11 @@ void CanvasPainter::UpdatePictures() {
     if (canvas->IsOverlay()) wanted.push_back(canvas.Get());
   }
   if (wanted != std::exchange(overlays, wanted)) Gpu::MarkChanged();
-  std::erase_if(Pictures(), [&](const auto& entry) {
+  const size_t gone = std::erase_if(Pictures(), [&](const auto& entry) {
     return std::ranges::none_of(canvases, [&](const Ref<Canvas>& canvas) { return canvas.Get() == entry.first; });
   });
+  // The widgets of a canvas that has gone may belong to the one around it now.
+  for (const auto& [canvas, picture] : Pictures()) picture->isChanged |= gone > 0;
   for (const Ref<Canvas>& canvas : canvases) {
     const bool isOverlay = canvas->IsOverlay();
     Ref<CanvasRenderer> renderer = canvas->Owner()->GetComponent<CanvasRenderer>();

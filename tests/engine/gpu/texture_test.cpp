@@ -104,7 +104,7 @@ void MakeStrict() {
 
 TEST(Texture, IsShownCoarserWhereItIsTooLargeForTheDevice) {
   MakeStrict();
-  constexpr int32_t kWidth = 5000, kHeight = 4;
+  constexpr int32_t kWidth = 5000, kHeight = 2;
   const Color32 left{255, 0, 0, 255}, right{0, 0, 255, 255};
   std::vector<Color32> pixels;
   for (int32_t i = 0; i < kWidth * kHeight; ++i) pixels.push_back(i % kWidth < kWidth / 2 ? left : right);
@@ -119,8 +119,8 @@ TEST(Texture, IsShownCoarserWhereItIsTooLargeForTheDevice) {
     picture->SetPixels(0, 0, kWidth / 2, kHeight, Array<Color>(std::vector<Color>(pixels.size() / 2, {0, 1, 0, 1})));
     picture->Apply();
     Graphics::Blit(picture, large);
-    EXPECT_EQ(PixelOf(large, 100, 3), (Color32{0, 255, 0, 255}));
-    EXPECT_EQ(PixelOf(large, kWidth - 1, 3), right);
+    EXPECT_EQ(PixelOf(large, 100, kHeight - 1), (Color32{0, 255, 0, 255}));
+    EXPECT_EQ(PixelOf(large, kWidth - 1, kHeight - 1), right);
   }
   const auto film = std::make_shared<Texture>(kWidth, kHeight);
   film->Send(reinterpret_cast<const uint8_t*>(pixels.data()), kWidth * 4);
@@ -150,6 +150,15 @@ TEST(RenderTexture, IsSmoothAlsoWhereItsColoursAreRounded) {
   const auto copy = std::make_shared<RenderTexture>(8, 8);
   Graphics::Blit(target, copy);
   EXPECT_EQ(PixelOf(copy), (Color32{255, 0, 0, 255}));
+}
+
+TEST(RenderTexture, IsNotReadAsBlackWhenTheDriverHasLostIt) {
+  const auto target = std::make_shared<RenderTexture>(4, 4);
+  Graphics::Blit(PictureOf({1, 0, 0, 1}), target);
+  EXPECT_EQ(PixelOf(target), (Color32{255, 0, 0, 255}));
+  epoxy_eglMakeCurrent = [](EGLDisplay, EGLSurface, EGLSurface, EGLContext) -> EGLBoolean { return false; };
+  epoxy_eglGetError = []() -> EGLint { return EGL_CONTEXT_LOST; };
+  EXPECT_THROW(PixelOf(target), InvalidOperationException) << "a game would save it over a child's picture";
 }
 
 TEST(Device, IsToldWhereToReportByTheNameThatItKnows) {

@@ -285,6 +285,10 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
   EXPECT_EQ(clicks, 1);
   popup->SetEnabled(true);
   EXPECT_EQ(seen(), kRed);
+  popup->SetOverridesSorting(true);
+  EXPECT_EQ(seen(), kRed);
+  Destroy(popup);
+  EXPECT_EQ(seen(), kRed) << "the canvas around it shows it at once";
 }
 
 TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
