@@ -216,7 +216,7 @@ void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
 }
 
 void TextureStorage::ShowMipmaps(bool shown) {
-  if (_mips == 1 || std::exchange(_showsMipmaps, shown) == shown) return;
+  if (!HasMipmaps() || std::exchange(_showsMipmaps, shown) == shown) return;
   constexpr float kAll = 1000;
   glTexParameterf(target, GL_TEXTURE_MAX_LOD, shown ? kAll : 0);
 }
@@ -284,9 +284,8 @@ void Discard(bool colour, bool depth) {
 
 const Rect& Viewport() { return device.viewport; }
 void SetViewport(const Rect& pixels) {
-  device.viewport = pixels;
   device.isPart = !IsWhole(pixels);
-  const Rect part = InStorage(OnTarget(pixels));
+  const Rect part = device.viewport = InStorage(OnTarget(pixels));
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
 }
