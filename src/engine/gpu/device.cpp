@@ -280,6 +280,7 @@ void Discard(bool colour, bool depth) {
   DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
 #endif
   glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
+  if (depth && device.target.depth) device.target.depth->isFar = false;
 }
 
 const Rect& Viewport() { return device.viewport; }
@@ -289,6 +290,7 @@ void SetViewport(const Rect& pixels) {
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
 }
+bool IsClipped() { return device.clips; }
 void SetClip(const Rect& pixels) {
   // Chips clear a whole target at no cost, but a clipped one like a picture that is drawn over it.
   device.clips = !IsWhole(pixels);

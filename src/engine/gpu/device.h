@@ -76,6 +76,7 @@ class TextureStorage {
   bool isOfCamera = false;  ///< A camera has drawn into it, so its colours are multiplied by their alpha.
   bool isStale = false;     ///< `resolved` and the mipmaps are older than what was drawn.
   bool isEmpty = false;     ///< Its depths are cleared before anything is drawn with them.
+  bool isFar = false;       ///< All its depths are the farthest, so nothing is hidden yet.
 
  private:
   HeldMemory _memory;
@@ -107,6 +108,7 @@ void SetViewport(const Rect& pixels);
 const Rect& Viewport();  ///< In the pixels that the bound target really has.
 /// Leaves the rest of the target alone, also when it is cleared, until the next one is bound.
 void SetClip(const Rect& pixels);
+bool IsClipped();
 Rect OnTarget(const Rect& pixels);           ///< The same part, counted in the rows that the bound target has.
 void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.
 
