@@ -19,8 +19,8 @@ struct {
 
 /// The engine's own material shows a picture as it is. Others may read it anywhere, and as small as they like.
 bool IsFullSize() {
-  return batch.held && batch.material == Stock::Sprites().get() &&
-         Gpu::FullSize::IsShown(batch.quads.Vertices(), 4, *batch.held, Gpu::FullSize::Pixels());
+  return batch.material == Stock::Sprites().get() &&
+         Gpu::FullSize::IsShown(batch.quads.Vertices(), 4, {&batch.held, 1});
 }
 
 }  // namespace

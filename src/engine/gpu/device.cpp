@@ -218,7 +218,7 @@ void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
 }
 
 void TextureStorage::ShowMipmaps(bool shown) {
-  if (_mips == 1 || std::exchange(_showsMipmaps, shown) == shown) return;
+  if (!HasMipmaps() || std::exchange(_showsMipmaps, shown) == shown) return;
   constexpr float kAll = 1000;
   glTexParameterf(target, GL_TEXTURE_MAX_LOD, shown ? kAll : 0);
 }
@@ -282,16 +282,17 @@ void Discard(bool colour, bool depth) {
   DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
 #endif
   glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
+  if (depth && device.target.depth) device.target.depth->isFar = false;
 }
 
 const Rect& Viewport() { return device.viewport; }
 void SetViewport(const Rect& pixels) {
-  device.viewport = pixels;
   device.isPart = !IsWhole(pixels);
-  const Rect part = InStorage(OnTarget(pixels));
+  const Rect part = device.viewport = InStorage(OnTarget(pixels));
   glViewport(Numbers::Truncate(part.x), Numbers::Truncate(part.y), Numbers::Truncate(part.width),
              Numbers::Truncate(part.height));
 }
+bool IsClipped() { return device.clips; }
 void SetClip(const Rect& pixels) {
   // Chips clear a whole target at no cost, but a clipped one like a picture that is drawn over it.
   device.clips = !IsWhole(pixels);

@@ -57,6 +57,7 @@ class TextureStorage {
   void Write(int32_t mip, int32_t firstRow, int32_t rows, std::span<const Color32> colors) const;
   /// Replaces all rows by pixels that have that format. Nobody waits while the device still draws with the last ones.
   void Write(const uint8_t* rows, int32_t bytesPerRow) const;
+  bool HasMipmaps() const { return _mips > 1; }
   /// Lets shaders read the mipmaps, or only the picture itself, which costs much less. The texture must be bound.
   void ShowMipmaps(bool shown);
 
@@ -75,6 +76,7 @@ class TextureStorage {
   bool isOfCamera = false;  ///< A camera has drawn into it, so its colours are multiplied by their alpha.
   bool isStale = false;     ///< `resolved` and the mipmaps are older than what was drawn.
   bool isEmpty = false;     ///< Its depths are cleared before anything is drawn with them.
+  bool isFar = false;       ///< All its depths are the farthest, so nothing is hidden yet.
 
  private:
   HeldMemory _memory;
@@ -103,9 +105,10 @@ void ClearDepthLater();  ///< Before anything is drawn with the target's depths,
 /// Says that nobody reads again what the bound target has, so that the device needn't keep it.
 void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);
-const Rect& Viewport();
+const Rect& Viewport();  ///< In the pixels that the bound target really has.
 /// Leaves the rest of the target alone, also when it is cleared, until the next one is bound.
 void SetClip(const Rect& pixels);
+bool IsClipped();
 Rect OnTarget(const Rect& pixels);           ///< The same part, counted in the rows that the bound target has.
 void Forget(const TextureStorage& storage);  ///< Before its texture is deleted.
 

@@ -184,6 +184,9 @@ void DrawNow::Clear(bool depth, bool colour, const Color& background, float dept
     glDepthMask(GL_TRUE);
     glClearDepthf(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
     what |= GL_DEPTH_BUFFER_BIT;
+    // A clip leaves the depths outside as they were.
+    if (Gpu::TextureStorage* const depths = Gpu::BoundTarget().depth)
+      depths->isFar = depthValue == 1 && (depths->isFar || !Gpu::IsClipped());
   }
   if (colour) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);

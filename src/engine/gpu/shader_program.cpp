@@ -236,7 +236,11 @@ void Apply(const PassState& state) {
   auto toggle = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
   toggle(GL_CULL_FACE, state.cull != 0);
   if (state.cull != 0) glCullFace(state.cull);
-  toggle(GL_DEPTH_TEST, state.depthTest != 0 || state.writesDepth);
+  // Where nothing is hidden yet, comparing depths would only cost time: a tenth of what a sprite's pixel does.
+  TextureStorage* const depths = BoundTarget().depth;
+  const bool hidesNothing = state.depthTest == 0 || (state.depthTest == GL_LEQUAL && depths && depths->isFar);
+  toggle(GL_DEPTH_TEST, state.writesDepth || !hidesNothing);
+  if (depths && state.writesDepth) depths->isFar = false;
   GLenum test = state.depthTest == 0 ? GL_ALWAYS : state.depthTest;
   if (IsTopLeft()) {  // depth is reversed there
     test = test == GL_LEQUAL    ? GL_GEQUAL

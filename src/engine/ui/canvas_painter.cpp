@@ -69,8 +69,7 @@ struct Batch {
   Ref<Mask> mask;
   int32_t first = 0;
   int32_t count = 0;
-  bool isLarge = false;     // and so has one texture
-  bool isFullSize = false;  // see `Gpu::FullSize`
+  bool isLarge = false;  // and so has one texture
 };
 
 /// What a widget has from the objects above it.
@@ -108,7 +107,6 @@ struct Picture {
   std::vector<Entry> entries;
   std::vector<Batch> batches;
   Gpu::QuadStream stream;
-  std::optional<Matrix4x4> pixels;  // as it was seen last
   bool isChanged = true;
   bool isSent = false;
 };
@@ -269,17 +267,11 @@ int32_t PicturesOfCameras(const Batch& batch) {
   return bits;
 }
 
-/// Finds out what is shown at least in its own size, when that may have changed.
-void Measure(Picture& picture) {
-  const std::optional<Matrix4x4> pixels = Gpu::FullSize::Pixels();
-  if (std::exchange(picture.pixels, pixels) == pixels && picture.isSent) return;
-  for (Batch& batch : picture.batches) {
-    const bool isPlain = !batch.material && !batch.mask && batch.textures.size() == 1;
-    const auto triangles = std::span(picture.stream.Vertices())
-                               .subspan(static_cast<size_t>(batch.first), static_cast<size_t>(batch.count));
-    batch.isFullSize =
-        isPlain && batch.textures.front() && Gpu::FullSize::IsShown(triangles, 3, *batch.textures.front(), pixels);
-  }
+/// The shape of a mask may be shown smaller than it is, and other materials read pictures as they like.
+bool IsFullSize(Picture& picture, const Batch& batch) {
+  const auto triangles =
+      std::span(picture.stream.Vertices()).subspan(static_cast<size_t>(batch.first), static_cast<size_t>(batch.count));
+  return !batch.material && !batch.mask && Gpu::FullSize::IsShown(triangles, 3, batch.textures);
 }
 
 void Draw(const Canvas& canvas) {
@@ -289,7 +281,6 @@ void Draw(const Canvas& canvas) {
   static const auto kTextures = IdsOf<kSlots>("_Texture");
   static const int32_t kMainTexture = Shader::PropertyId("_MainTex"),
                        kPictures = Shader::PropertyId("_PicturesOfCameras");
-  Measure(picture);
   for (const Batch& batch : picture.batches) {
     Gpu::PropertyBlock own;
     if (batch.material) {
@@ -301,7 +292,7 @@ void Draw(const Canvas& canvas) {
     }
     const size_t masks = batch.mask ? ClipTo(batch.mask, own) : 0;
     const Material& material = batch.material ? *batch.material : *OwnMaterial(batch.textures.size(), masks);
-    if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own, batch.isFullSize})) continue;
+    if (!Gpu::UsePass(material, 0, {Matrix4x4::Identity(), &own, IsFullSize(picture, batch)})) continue;
     if (!std::exchange(picture.isSent, true)) picture.stream.SendTriangles();
     picture.stream.DrawTrianglesAgain(batch.first, batch.count);
   }

@@ -510,6 +510,17 @@ TEST_F(Ui, PicturesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
     Frame::Step(0);
     EXPECT_NEAR(PixelOf(nullptr).r, red, 1) << size;
   }
+  Add({20, 0, 4, 4})->SetSprite(Stripes());
+  Frame::Step(0);
+  EXPECT_EQ(CanvasPainter::BatchCount(*canvas), 1);
+  EXPECT_NEAR(PixelOf(nullptr, 20).r, 64, 1) << "drawn together with one in its own size";
+
+  const auto picture = std::make_shared<Texture>(4, 4, PixelFormat::RGBA8, true);
+  Add<RawImage>({40, 0, 4, 4})->SetTexture(picture);
+  Frame::Step(0);
+  picture->LoadImage(Stripes()->GetTexture()->ToPng());
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 40).r, 64, 1) << "a larger picture has come into the texture";
 }
 
 class CountedImage : public Image {
