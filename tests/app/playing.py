@@ -90,8 +90,8 @@ class Playing:
         return json.loads(read(f"{self.data}/appdata/{game}.kmsf"))
 
 
-def color_at(picture, x, y):
-    """Of a PNG file with three or four bytes a pixel."""
+def colors_at(picture, places, y):
+    """Of a PNG file with three or four bytes a pixel. To read one takes seconds."""
     with open(picture, "rb") as file:
         content = file.read()
     width, colors = int.from_bytes(content[16:20], "big"), {2: 3, 6: 4}[content[25]]
@@ -109,11 +109,11 @@ def color_at(picture, x, y):
             nearest = min((left, up, corner), key=lambda near: abs(left + up - corner - near))
             row[i] = (value + (0, left, up, (left + up) // 2, nearest)[kind]) % 256
         above = row
-    return tuple(above[x * colors : x * colors + 3])
+    return [tuple(above[x * colors : x * colors + 3]) for x in places]
 
 
 def check_color(picture, places, y, expected):
     """In one of the places at least: a bubble may cover another."""
-    found = [color_at(picture, x, y) for x in places]
+    found = colors_at(picture, places, y)
     matches = [all(abs(a - b) < 12 for a, b in zip(color, expected)) for color in found]
     assert any(matches), f"{picture} has {found} at {places}, {y}, and nowhere {expected}"
