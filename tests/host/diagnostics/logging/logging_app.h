@@ -74,7 +74,7 @@ struct LoggingApp {
     return entries;
   }
 
-  Text Data(std::string_view path) const { return fmt::format("{}/{}", App::PersistentDataPath(), path); }
+  Text Data(std::string_view path) const { return fmt::format("{}/{}", Engine::App::PersistentDataPath(), path); }
   std::string FileText() const {
     std::string text;
     if (!Files::DirectoryExists(Data("logs"))) return text;
