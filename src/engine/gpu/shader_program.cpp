@@ -56,7 +56,8 @@ bool IsImage(GLenum type) { return type >= GL_IMAGE_1D && type <= GL_UNSIGNED_IN
 /// Each value, and each column of a matrix, lies in its own row of four floats. They come out one behind another, as GL takes
 /// them. A vector may hold all of a small matrix.
 std::vector<float> Pack(std::span<const float> rows, const Shape& shape, GLint count) {
-  const auto lanes = static_cast<size_t>(shape.lanes), columns = static_cast<size_t>(shape.columns * count);
+  const auto lanes = static_cast<size_t>(shape.lanes);
+  const auto columns = static_cast<size_t>(shape.columns) * static_cast<size_t>(count);
   std::vector<float> packed(lanes * columns);
   const size_t row = shape.columns > 1 && rows.size() == packed.size() ? lanes : 4;
   for (size_t column = 0; column < columns && column * row < rows.size(); ++column) {
