@@ -47,7 +47,11 @@ class HoleReader {
   size_t at;
 
  private:
-  bool Takes(char16_t unit) { return at < _format.size() && _format[at] == unit && ++at; }
+  bool Takes(char16_t unit) {
+    if (at == _format.size() || _format[at] != unit) return false;
+    ++at;
+    return true;
+  }
 
   void SkipBlanks() {
     while (at < _format.size() && _format[at] == ' ') ++at;

@@ -78,8 +78,9 @@ class Pruner {
   std::optional<size_t> FirstMaker(const std::vector<Step>& steps, size_t end, Range from, Range to) const {
     const Local& target = _graph.LocalAt(to.offset);
     uint64_t unmade = MaskIn(from, from), oldReads = 0;
-    for (size_t index = end; index-- > 0 && end - index < kReach;) {
-      const Step& step = steps[index];
+    const size_t first = end < kReach ? 0 : end - kReach + 1;
+    for (size_t index = end; index > first;) {
+      const Step& step = steps[--index];
       if (step.op == kDropped) continue;
       const Range written = Written(step);
       if (written.Overlaps(to)) return {};
