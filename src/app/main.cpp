@@ -5,8 +5,6 @@
 #include <mutex>
 #include <span>
 
-#include <unistd.h>
-
 #include "device_commands.h"
 #include "engine/application/app.h"
 #include "engine/audio/audio_output.h"
@@ -208,10 +206,5 @@ int main(int count, char** arguments) {
   const int code = Play(count, arguments);
   // What failed at once would do so again and again.
   const bool hasPlayed = steady_clock::now() - begin > std::chrono::seconds(10);
-  if (App::BeginsAnew() && hasPlayed) {
-    std::cout.flush();
-    std::fflush(nullptr);
-    execv("/proc/self/exe", arguments);  // it returns where the system forbids that
-  }
-  ProgramThread::End(code);
+  ProgramThread::End(code, App::BeginsAnew() && hasPlayed ? arguments : nullptr);
 }

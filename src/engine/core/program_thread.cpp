@@ -16,10 +16,11 @@ std::thread::id program = std::this_thread::get_id();
 void ProgramThread::Begin() { program = std::this_thread::get_id(); }
 bool ProgramThread::IsCurrent() { return std::this_thread::get_id() == program; }
 
-void ProgramThread::End(int code) {
-  if (__lsan_do_leak_check) __lsan_do_leak_check();
+void ProgramThread::End(int code, char** again) {
   std::cout.flush();
   std::fflush(nullptr);
+  if (again) execv("/proc/self/exe", again);
+  if (__lsan_do_leak_check) __lsan_do_leak_check();
   _exit(code);  // through which the thread sanitizer tells of what it found; it doesn't know `std::_Exit`
 }
 

@@ -6,7 +6,8 @@ namespace Engine::ProgramThread {
 
 void Begin();  ///< `main` calls this before all else. Until then, the thread of the static initialisers counts.
 bool IsCurrent();
-/// Ends the program. Static objects aren't destroyed, because workers may still be using them.
-[[noreturn]] void End(int code);
+/// Ends the program. Static objects aren't destroyed, because workers may still be using them. With the arguments of `main`,
+/// the program starts again in its place where the system allows that.
+[[noreturn]] void End(int code, char** again = nullptr);
 
 }  // namespace Engine::ProgramThread
