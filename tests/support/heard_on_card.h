@@ -37,6 +37,7 @@ class HeardOnCard : public Heard {
       Frame::Step(kFrame);
       std::this_thread::sleep_for(std::chrono::duration<double>(kFrame));
     }
+    AwaitMixer();
     left.clear();
     right.clear();
     std::ifstream file(_recording.String(), std::ios::binary);
@@ -49,10 +50,27 @@ class HeardOnCard : public Heard {
   }
 
  private:
+  /// On a busy machine the mixer may be late, but it makes up for that. It also may rest, or there is no card.
+  void AwaitMixer() {
+    using std::chrono::steady_clock;
+    constexpr double kUnwritten = 0.03;  // the mixer's step, and what the file has yet to take
+    const auto now = steady_clock::now();
+    const double due =
+        (std::chrono::duration<double>(now - _readAt).count() - kUnwritten) * kFrequency * sizeof(float[2]);
+    _readAt = now;
+    std::error_code missing;
+    while (static_cast<double>(std::filesystem::file_size(_recording.String(), missing)) <
+               static_cast<double>(_read) + due &&
+           steady_clock::now() < now + std::chrono::seconds(1)) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  }
+
   static constexpr std::streamoff kHeader = 68;
   TemporaryFolder _folder;
   const Text _recording = _folder / "card/recording";
   std::streamoff _read = kHeader;
+  std::chrono::steady_clock::time_point _readAt = std::chrono::steady_clock::now();
 };
 
 }  // namespace Engine

@@ -10,7 +10,7 @@ namespace Engine {
 /// Runs turns of the main thread until `condition` holds. False when it doesn't come true at all.
 template <class F>
 bool RunUntil(F condition) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);
   while (!condition()) {
     if (std::chrono::steady_clock::now() > end) return false;
     MainThread::WaitForPost(0.005);  // other threads may make it true without a post

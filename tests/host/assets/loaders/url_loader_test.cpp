@@ -139,8 +139,8 @@ TEST_F(UrlLoaderTest, LoadersShareAPictureUntilTheLastIsReset) {
 }
 
 TEST_F(UrlLoaderTest, APictureTakesNoMoreMemoryThanAScreenNeeds) {
-  server.Serve("/huge.png", {.body = Png(4000, 2000)});
-  EXPECT_EQ(TextureOf(Loaded(Loader("/huge.png", LoadType::Texture)))->Width(), 2000);
+  server.Serve("/huge.png", {.body = Png(2100, 2000)});
+  EXPECT_EQ(TextureOf(Loaded(Loader("/huge.png", LoadType::Texture)))->Width(), 1050);
 }
 
 TEST_F(UrlLoaderTest, CellsOfAListHandTheirPicturesOn) {
