@@ -17,17 +17,18 @@
 namespace Engine::Workers {
 namespace {
 
+/// Each thread has a heap of its own, which would keep up to 64 MB of free memory once large pictures were decoded there.
+/// With fixed limits, the system gets large blocks back as soon as they are free. But what every frame needs stays in the
+/// heap, or the system would have to clear it anew each time.
+const bool memoryIsLimited = [] {
+  mallopt(M_MMAP_THRESHOLD, 4 << 20);
+  mallopt(M_TRIM_THRESHOLD, 32 << 20);
+  return true;
+}();
+
 /// Threads go after a while without work, and come when a job would have to wait.
 class Pool {
  public:
-  /// Each thread has a heap of its own, which would keep up to 64 MB of free memory once large pictures were decoded there.
-  /// With fixed limits, the system gets large blocks back as soon as they are free.
-  Pool() {
-    constexpr int kLargeBlock = 4 << 20;
-    mallopt(M_MMAP_THRESHOLD, kLargeBlock);
-    mallopt(M_TRIM_THRESHOLD, 2 * kLargeBlock);
-  }
-
   void Post(Action<> job) {
     std::unique_lock lock(_mutex);
     _jobs.push_back(std::move(job));
