@@ -58,7 +58,7 @@ struct StrokeRenderer::Look {
   bool operator==(const Look&) const = default;
 };
 
-std::shared_ptr<Material> StrokeRenderer::DefaultMaterial() const { return Stock::Sprites(); }
+const std::shared_ptr<Material>& StrokeRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 
 Bounds StrokeRenderer::Bounds() const {
   const auto points = WorldPoints();

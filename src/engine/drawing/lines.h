@@ -27,7 +27,7 @@ class StrokeRenderer : public Renderer {
  protected:
   HIDDEN virtual std::vector<Vector3> WorldPoints() const = 0;
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
-  HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
+  HIDDEN const std::shared_ptr<Material>& DefaultMaterial() const override;
 
  private:
   struct Look;

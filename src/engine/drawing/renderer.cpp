@@ -72,10 +72,14 @@ Matrix4x4 Renderer::PreviousToWorld() const {
 }
 bool Renderer::HasMoved() const { return !(PreviousToWorld() == GetTransform()->ToWorld()); }
 
-std::span<const std::shared_ptr<Material>> Renderer::DrawnMaterials() {
+const std::shared_ptr<Material>& Renderer::DefaultMaterial() const {
+  static const std::shared_ptr<Material> none;
+  return none;
+}
+
+std::span<const std::shared_ptr<Material>> Renderer::DrawnMaterials() const {
   if (!_materials.empty()) return _materials;
-  _default = DefaultMaterial();
-  return {&_default, 1};
+  return {&DefaultMaterial(), 1};
 }
 
 bool Renderer::DrawsShadow() {
@@ -192,7 +196,7 @@ void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int3
   Gpu::DrawMesh(*_posed, GetTransform()->ToWorld(), material, index, pass);
 }
 
-std::shared_ptr<Material> SpriteRenderer::DefaultMaterial() const { return Stock::Sprites(); }
+const std::shared_ptr<Material>& SpriteRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 Bounds SpriteRenderer::Bounds() const {
   return sprite ? ToWorld(SpriteBatch::BoundsOf(*sprite), GetTransform()->ToWorld())
                 : Engine::Bounds{GetTransform()->Position(), {}};

@@ -55,7 +55,7 @@ class Renderer : public Component {
   /// Call it after a frame's drawing. It notes who was seen, and tells those who aren't seen any more.
   HIDDEN static void EndFrame();
   /// The materials to draw with, with the standard one where none is set.
-  HIDDEN std::span<const std::shared_ptr<Material>> DrawnMaterials();
+  HIDDEN std::span<const std::shared_ptr<Material>> DrawnMaterials() const;
   HIDDEN bool DrawsShadow();  ///< Whether a material can draw a shadow, and `castsShadows` is on.
   /// Where the renderer was in the last frame, from the second call on. Before, it is where the renderer is now.
   HIDDEN Matrix4x4 PreviousToWorld() const;
@@ -73,14 +73,13 @@ class Renderer : public Component {
   /// Draws the part of the renderer that uses the material number `index`, with one pass of that material.
   HIDDEN virtual void DrawPart(int32_t index, const Material& material, int32_t pass) = 0;
   /// The material that is used where none is set.
-  HIDDEN virtual std::shared_ptr<Material> DefaultMaterial() const { return nullptr; }
+  HIDDEN virtual const std::shared_ptr<Material>& DefaultMaterial() const;
 
  private:
   std::span<IVisibilityReceiver* const> Receivers();
   MARK(Stored) std::vector<std::shared_ptr<Material>> _materials;
   std::vector<IVisibilityReceiver*> _receivers;
-  uint32_t _receiversVersion = 0;  // of its object's components
-  std::shared_ptr<Material> _default;
+  uint32_t _receiversVersion = 0;      // of its object's components
   int32_t _place = -1;                 // among all renderers
   std::optional<Matrix4x4> _previous;  // where it was a frame ago, when somebody wants to know
   bool _ownsMaterials = false;
@@ -150,7 +149,7 @@ class SpriteRenderer : public Renderer {
   MARK(Stored) PROPERTY bool flipY = false;
 
  protected:
-  HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
+  HIDDEN const std::shared_ptr<Material>& DefaultMaterial() const override;
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
 };
 

@@ -47,11 +47,9 @@ constexpr int32_t kNeedsValues =
 }  // namespace
 
 struct RendererList::Item {
-  Renderer* renderer;
-  Ref<Renderer> watch;                       // somebody may destroy it meanwhile
-  std::shared_ptr<const Material> material;  // or give it another one
+  const CullingResults::Seen* seen;
+  std::shared_ptr<const Material> material;  // somebody may give the renderer another one
   const std::vector<int32_t>* passes;
-  const Bounds* bounds;
   int32_t index;
   int32_t order;
   int32_t queue;
@@ -73,8 +71,7 @@ struct RendererList::Content {
     if (isNew) entry->second = shader->PassesWithTags(settings.tags);
     if (entry->second.empty()) return;
     const bool isSprite = dynamic_cast<const SpriteRenderer*>(seen.renderer) != nullptr;
-    items.push_back({seen.renderer, seen.watch, material, &entry->second, &seen.bounds, index,
-                     seen.renderer->sortingOrder, queue, distance, isSprite});
+    items.push_back({&seen, material, &entry->second, index, seen.renderer->sortingOrder, queue, distance, isSprite});
   }
 
   void Sort() {
@@ -128,14 +125,15 @@ void RendererList::Draw() const {
   const RendererListSettings& settings = _content->settings;
   Gpu::SetDepthState(settings.depth);
   for (const Item& item : _content->items) {
-    if (!item.watch) continue;
+    const auto& [renderer, watch, bounds] = *item.seen;
+    if (!watch) continue;
     if (!item.isSprite) SpriteBatch::Flush();
-    if (settings.perObjectData & kNeedsValues) SetObjectValues(*item.renderer, *item.bounds, settings);
+    if (settings.perObjectData & kNeedsValues) SetObjectValues(*renderer, bounds, settings);
     if (settings.overrideMaterial) {
-      item.renderer->DrawPart(item.index, *settings.overrideMaterial, settings.overridePass);
+      renderer->DrawPart(item.index, *settings.overrideMaterial, settings.overridePass);
       continue;
     }
-    for (int32_t pass : *item.passes) item.renderer->DrawPart(item.index, *item.material, pass);
+    for (int32_t pass : *item.passes) renderer->DrawPart(item.index, *item.material, pass);
   }
   SpriteBatch::Flush();
   Gpu::SetDepthState(std::nullopt);

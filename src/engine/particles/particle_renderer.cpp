@@ -47,7 +47,7 @@ void ParticleRenderer::OnDisable() {
   _quads = std::make_unique<Quads>();
 }
 
-std::shared_ptr<Material> ParticleRenderer::DefaultMaterial() const { return Stock::Sprites(); }
+const std::shared_ptr<Material>& ParticleRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 
 Bounds ParticleRenderer::Bounds() const {
   const Ref<ParticleSystem> system = Owner()->GetComponent<ParticleSystem>();

@@ -113,7 +113,7 @@ class ParticleRenderer : public Renderer {
  protected:
   void OnDisable() override;
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
-  HIDDEN std::shared_ptr<Material> DefaultMaterial() const override;
+  HIDDEN const std::shared_ptr<Material>& DefaultMaterial() const override;
 
  private:
   struct Quads;

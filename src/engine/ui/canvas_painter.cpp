@@ -199,7 +199,7 @@ class CanvasRenderer : public Renderer {
   Engine::Bounds Bounds() const override { return GetTransform().As<UiTransform>()->BoundsWithChildren(nullptr); }
 
  protected:
-  std::shared_ptr<Material> DefaultMaterial() const override { return OwnMaterial(); }
+  const std::shared_ptr<Material>& DefaultMaterial() const override { return OwnMaterial(); }
   void DrawPart(int32_t, const Material&, int32_t) override;
 };
 
