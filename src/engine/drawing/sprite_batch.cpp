@@ -17,9 +17,12 @@ struct {
   Gpu::QuadStream quads;
 } batch;
 
-/// The engine's own material shows a picture as it is. Others may read it anywhere, and as small as they like.
+/// The engine's own shader shows a picture as it is, unless the material places it. Others may read it anywhere, and as small
+/// as they like.
 bool IsFullSize() {
-  return batch.material == Stock::Sprites().get() &&
+  static const int32_t kMainPlace = Shader::PropertyId("_MainTex_ST");
+  return batch.material->GetShader() == Stock::Sprites()->GetShader() &&
+         !batch.material->Properties().FindRaw(kMainPlace) &&
          Gpu::FullSize::IsShown(batch.quads.Vertices(), 4, {&batch.held, 1});
 }
 

@@ -267,11 +267,25 @@ int32_t PicturesOfCameras(const Batch& batch) {
   return bits;
 }
 
-/// The shape of a mask may be shown smaller than it is, and other materials read pictures as they like.
+/// Whether the shapes of a mask and those above it are shown at least as large as they are.
+bool IsFullSize(Ref<Mask> innermost) {
+  for (Ref<Mask> mask = innermost; mask; mask = Mask::Above(*mask->Owner())) {
+    const auto [place, uv, texture] = mask->GetShape();
+    const Matrix4x4& toWorld = mask->GetTransform()->ToWorld();
+    const Gpu::QuadStream::Vertex corners[] = {
+        {toWorld.TransformPoint({place.x, place.y, 0}), {uv.x, uv.y}},
+        {toWorld.TransformPoint({place.x, place.y + place.height, 0}), {uv.x, uv.y + uv.height}},
+        {toWorld.TransformPoint({place.x + place.width, place.y, 0}), {uv.x + uv.width, uv.y}}};
+    if (!Gpu::FullSize::IsShown(corners, 3, {&texture, 1})) return false;
+  }
+  return true;
+}
+
+/// Other materials read pictures as they like.
 bool IsFullSize(Picture& picture, const Batch& batch) {
   const auto triangles =
       std::span(picture.stream.Vertices()).subspan(static_cast<size_t>(batch.first), static_cast<size_t>(batch.count));
-  return !batch.material && !batch.mask && Gpu::FullSize::IsShown(triangles, 3, batch.textures);
+  return !batch.material && Gpu::FullSize::IsShown(triangles, 3, batch.textures) && IsFullSize(batch.mask);
 }
 
 void Draw(const Canvas& canvas) {

@@ -107,6 +107,9 @@ TEST_F(Drawing, SpritesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
     Frame::Step(0);
     EXPECT_NEAR(PixelOf(nullptr, 32, 16).r, red, 1) << scale.x << " by " << scale.y << ", zoomed " << zoom;
   }
+  sprite->GetMaterial()->SetTextureScale("_MainTex", {4, 4});
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 32, 16).r, 64, 1) << "a material may show a picture smaller";
 }
 
 TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {

@@ -521,6 +521,15 @@ TEST_F(Ui, PicturesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
   picture->LoadImage(Stripes()->GetTexture()->ToPng());
   Frame::Step(0);
   EXPECT_NEAR(PixelOf(nullptr, 40).r, 64, 1) << "a larger picture has come into the texture";
+
+  const auto bars = std::make_shared<Texture>(16, 16, PixelFormat::RGBA8, true);
+  for (int32_t i = 0; i < 16 * 16; ++i) bars->SetPixel(i % 16, i / 16, {1, 1, 1, i % 4 == 0 ? 1.f : 0.f});
+  const Ref<Image> window = Add({60, 0, 4, 4});
+  window->SetSprite(Sprite::Create(bars));
+  window->Owner()->AddComponent<Mask>()->SetShowsGraphic(false);
+  Add({0, 0, 4, 4}, window->Owner())->SetColor({1, 0, 0, 1});
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 60).r, 64, 1) << "the shape of a mask melts, too";
 }
 
 class CountedImage : public Image {
