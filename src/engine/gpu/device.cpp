@@ -217,10 +217,17 @@ void TextureStorage::Write(const uint8_t* rows, int32_t bytesPerRow) const {
   glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
 }
 
+void TextureStorage::SetFilter(FilterMode filter) {
+  static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
+  static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
+  _filter = filter;
+  const auto index = static_cast<size_t>(filter);
+  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, kPlain[index]);
+  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, (HasMipmaps() && _showsMipmaps ? kMipped : kPlain)[index]);
+}
+
 void TextureStorage::ShowMipmaps(bool shown) {
-  if (!HasMipmaps() || std::exchange(_showsMipmaps, shown) == shown) return;
-  constexpr float kAll = 1000;
-  glTexParameterf(target, GL_TEXTURE_MAX_LOD, shown ? kAll : 0);
+  if (HasMipmaps() && std::exchange(_showsMipmaps, shown) != shown) SetFilter(_filter);
 }
 
 void TextureStorage::Free() {

@@ -58,8 +58,9 @@ class TextureStorage {
   /// Replaces all rows by pixels that have that format. Nobody waits while the device still draws with the last ones.
   void Write(const uint8_t* rows, int32_t bytesPerRow) const;
   bool HasMipmaps() const { return _mips > 1; }
-  /// Lets shaders read the mipmaps, or only the picture itself, which costs much less. The texture must be bound.
-  void ShowMipmaps(bool shown);
+  // The texture must be bound for these two.
+  void SetFilter(FilterMode filter);
+  void ShowMipmaps(bool shown);  ///< Lets shaders read the mipmaps, or only the picture itself, which costs much less.
 
   GLuint name = 0;
   GLenum target = GL_TEXTURE_2D;
@@ -81,6 +82,7 @@ class TextureStorage {
  private:
   HeldMemory _memory;
   int32_t _mips = 1;
+  FilterMode _filter = FilterMode::Bilinear;
   bool _showsMipmaps = true;
 };
 

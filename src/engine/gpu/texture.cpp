@@ -335,16 +335,12 @@ Gpu::TextureStorage& Texture::Storage() {
 void Texture::ApplySampler(Gpu::TextureStorage& storage) {
   if (!std::exchange(_samplerChanged, false) || storage.target != GL_TEXTURE_2D) return;
   static constexpr GLint kWraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
-  static constexpr GLint kPlain[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR};
-  static constexpr GLint kMipped[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR};
-  const auto filter = static_cast<size_t>(
-      storage.compares || GpuInfo::Get().Of(storage.format).canBeMixed ? _filter : FilterMode::Point);
   const GLint wrap = kWraps[static_cast<size_t>(_wrap)];
   storage.Choose();
   glTexParameteri(storage.target, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(storage.target, GL_TEXTURE_WRAP_T, wrap);
-  glTexParameteri(storage.target, GL_TEXTURE_MAG_FILTER, kPlain[filter]);
-  glTexParameteri(storage.target, GL_TEXTURE_MIN_FILTER, (_hasMipmaps ? kMipped : kPlain)[filter]);
+  const bool canBeMixed = storage.compares || GpuInfo::Get().Of(storage.format).canBeMixed;
+  storage.SetFilter(canBeMixed ? _filter : FilterMode::Point);
 }
 
 }  // namespace Engine
