@@ -116,7 +116,7 @@ GAMES = {
 }
 
 PICTURES = [  # the color that each has in one of some places at a height
-    ("boat.png", [580, 640, 700], 544, (201, 88, 75)),
+    ("boat.png", [580, 640, 700], 556, (201, 88, 75)),
     ("moon.png", [330], 400, (39, 64, 139)),  # the first page after the cover
     ("night.png", [640], 700, (47, 98, 87)),
     ("book.png", [150], 600, (107, 74, 50)),  # the table on which the book lies
