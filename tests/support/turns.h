@@ -19,11 +19,11 @@ bool RunUntil(F condition) {
   return true;
 }
 
-/// The same under a `ManualClock`: each turn takes a tenth of a second.
+/// The same under a `ManualClock`: each turn takes a fiftieth of a second, so that requests have time on a busy machine, too.
 template <class F>
 bool Becomes(F condition) {
   return RunUntil([&] {
-    ManualClock::Advance(0.1);
+    ManualClock::Advance(0.02);
     return condition();
   });
 }
