@@ -28,6 +28,46 @@ concept IsCallable =
     std::is_invocable_r_v<R, F, A...> && !(std::is_void_v<R> && IsTask<std::decay_t<std::invoke_result_t<F, A...>>>);
 }  // namespace Detail
 
+class DelegateBase;
+
+/// What a delegate calls, whatever arguments that takes.
+class DelegateTarget {
+ public:
+  virtual ~DelegateTarget() = default;
+  virtual bool Equals(const DelegateTarget& other) const;
+  /// An address to hash by, which equal targets have in common.
+  virtual const void* Identity() const;
+  virtual bool IsAlive() const { return true; }
+  /// The delegates that were joined; none for a single one.
+  virtual std::span<const DelegateBase> Parts() const;
+};
+
+/// What delegates of all signatures have in common. They add nothing to it in memory, so the same code can serve them all.
+class DelegateBase {
+ public:
+  using List = std::vector<DelegateBase>;
+
+  DelegateBase() noexcept = default;
+  explicit DelegateBase(std::shared_ptr<DelegateTarget> target) noexcept : _target(std::move(target)) {}
+
+  explicit operator bool() const noexcept { return _target != nullptr; }
+  /// False when the delegate calls hot code of a disposed domain. Such a call does nothing, or throws when it should give a
+  /// result.
+  bool IsAlive() const { return !_target || _target->IsAlive(); }
+  bool Equals(const DelegateBase& other) const;
+  const void* Identity() const { return _target ? _target->Identity() : nullptr; }
+  const std::shared_ptr<DelegateTarget>& GetTarget() const noexcept { return _target; }
+  std::span<const DelegateBase> Parts() const { return _target ? _target->Parts() : std::span<const DelegateBase>(); }
+
+  /// What `+=` and `-=` of all signatures do. Each has a `ChainOf` of its own.
+  using MakeChain = std::shared_ptr<DelegateTarget>(List parts);
+  void Add(const DelegateBase& other, MakeChain* chainOf);
+  void Remove(const DelegateBase& other, MakeChain* chainOf);
+
+ protected:
+  std::shared_ptr<DelegateTarget> _target;
+};
+
 template <class Signature>
 class Delegate;
 
@@ -40,22 +80,17 @@ class Delegate;
 /// callables go into `Delegate<Task<>()>`. A `shared_ptr` target is kept alive, a raw one is not, and a call into a
 /// destroyed engine object throws. A call holds what it calls, so a callback may replace or end its own delegate.
 template <class R, class... A>
-class Delegate<R(A...)> {
+class Delegate<R(A...)> : public DelegateBase {
  public:
-  /// What a delegate calls. The interpreter derives its own, so that hot delegates compare as hot code expects.
-  class Target {
+  /// The interpreter derives its own, so that hot delegates compare as hot code expects.
+  class Target : public DelegateTarget {
    public:
-    virtual ~Target() = default;
     virtual R Call(A... arguments) = 0;
-    virtual bool Equals(const Target& other) const { return this == &other; }
-    /// An address to hash by, which equal targets have in common.
-    virtual const void* Identity() const { return this; }
-    virtual bool IsAlive() const { return true; }
   };
 
   Delegate() noexcept = default;
   Delegate(std::nullptr_t) noexcept {}
-  explicit Delegate(std::shared_ptr<Target> target) noexcept : _target(std::move(target)) {}
+  explicit Delegate(std::shared_ptr<Target> target) noexcept : DelegateBase(std::move(target)) {}
 
   template <class F>
     requires(!std::is_same_v<std::decay_t<F>, Delegate> && Detail::IsCallable<R, std::decay_t<F>&, A...>)
@@ -69,82 +104,65 @@ class Delegate<R(A...)> {
 
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
-  Delegate(T* object, M method) : _target(std::make_shared<Method<T*, M>>(object, method)) {}
+  Delegate(T* object, M method) : DelegateBase(std::make_shared<Method<T*, M>>(object, method)) {}
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
   Delegate(std::shared_ptr<T> object, M method)
-      : _target(std::make_shared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
+      : DelegateBase(std::make_shared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
-  Delegate(Ref<T> object, M method) : _target(std::make_shared<Method<Ref<T>, M>>(std::move(object), method)) {}
+  Delegate(Ref<T> object, M method) : DelegateBase(std::make_shared<Method<Ref<T>, M>>(std::move(object), method)) {}
 
-  explicit operator bool() const noexcept { return _target != nullptr; }
   R operator()(A... arguments) const {
-    const std::shared_ptr<Target> target = _target;  // whoever is called may put another delegate in this one's place
-    if (!target) throw NullReferenceException();
-    return target->Call(std::forward<A>(arguments)...);
+    const std::shared_ptr<DelegateTarget> target =
+        _target;  // whoever is called may put another delegate in this one's place
+    return static_cast<Target&>(*target).Call(std::forward<A>(arguments)...);
   }
-
-  /// False when the delegate calls hot code of a disposed domain. Such a call does nothing, or throws when it should give a
-  /// result.
-  bool IsAlive() const { return !_target || _target->IsAlive(); }
+  /// The same for a delegate of this signature that the caller holds meanwhile.
+  template <class... B>
+  static R Call(const DelegateBase& held, B&&... arguments) {
+    return static_cast<Target&>(*held.GetTarget()).Call(std::forward<B>(arguments)...);
+  }
 
   /// Joins another delegate to the end. A call then runs all of them in turn and gives the result of the last.
   Delegate& operator+=(const Delegate& other) {
-    if (!_target) return *this = other;
-    if (!other) return *this;
-    std::vector<Delegate> all = Singles();
-    for (Delegate& single : other.Singles()) all.push_back(std::move(single));
-    _target = std::make_shared<Chain>(std::move(all));
+    Add(other, &ChainOf);
     return *this;
   }
   /// Removes the last delegate that is equal to `other`.
   Delegate& operator-=(const Delegate& other) {
-    if (*this == other) return *this = nullptr;
-    std::vector<Delegate> all = Singles();
-    const auto found = std::find(all.rbegin(), all.rend(), other);
-    if (found == all.rend()) return *this;
-    all.erase(std::next(found).base());
-    return *this = all.size() == 1 ? all[0] : Delegate(std::make_shared<Chain>(std::move(all)));
+    Remove(other, &ChainOf);
+    return *this;
   }
-  /// The delegates that were joined. It is empty for a single one.
-  std::span<const Delegate> Parts() const {
-    auto* chain = dynamic_cast<const Chain*>(_target.get());
-    return chain ? std::span<const Delegate>(chain->parts) : std::span<const Delegate>();
+  /// The delegates that were joined; none for a single one.
+  std::vector<Delegate> Parts() const {
+    std::vector<Delegate> parts;
+    for (const DelegateBase& part : DelegateBase::Parts()) {
+      parts.push_back(Delegate(std::static_pointer_cast<Target>(part.GetTarget())));
+    }
+    return parts;
   }
+  /// What calls several delegates of this signature in turn.
+  static std::shared_ptr<DelegateTarget> ChainOf(List parts) { return std::make_shared<Chain>(std::move(parts)); }
 
-  friend bool operator==(const Delegate& a, const Delegate& b) {
-    return a._target == b._target || (a._target && b._target && a._target->Equals(*b._target));
-  }
-  friend bool operator==(const Delegate& a, std::nullptr_t) noexcept { return !a._target; }
-
-  const std::shared_ptr<Target>& GetTarget() const noexcept { return _target; }
-  const void* Identity() const { return _target ? _target->Identity() : nullptr; }
+  friend bool operator==(const Delegate& a, const Delegate& b) { return a.Equals(b); }
+  friend bool operator==(const Delegate& a, std::nullptr_t) noexcept { return !a; }
 
  private:
   struct Chain final : Target {
-    explicit Chain(std::vector<Delegate> all) : parts(std::move(all)) {}
+    explicit Chain(List all) : parts(std::move(all)) {}
     R Call(A... arguments) override {
       size_t last = parts.size() - 1;
       while (last > 0 && !parts[last].IsAlive()) --last;
-      for (const Delegate& part : std::span(parts).first(last)) {
-        if (part.IsAlive()) static_cast<void>(part._target->Call(static_cast<A>(arguments)...));
+      for (const DelegateBase& part : std::span(parts).first(last)) {
+        if (part.IsAlive()) static_cast<void>(Delegate::Call(part, static_cast<A>(arguments)...));
       }
-      return parts[last]._target->Call(std::forward<A>(arguments)...);
+      return Delegate::Call(parts[last], std::forward<A>(arguments)...);
     }
-    bool Equals(const Target& other) const override {
-      auto* same = dynamic_cast<const Chain*>(&other);
-      return same && same->parts == parts;
-    }
-    const void* Identity() const override { return parts.back().Identity(); }
-    bool IsAlive() const override { return std::ranges::any_of(parts, &Delegate::IsAlive); }
-    const std::vector<Delegate> parts;
+    bool IsAlive() const override { return std::ranges::any_of(parts, &DelegateBase::IsAlive); }
+    std::span<const DelegateBase> Parts() const override { return parts; }
+    const List parts;
   };
-
-  std::vector<Delegate> Singles() const {
-    if (const auto parts = Parts(); !parts.empty()) return {parts.begin(), parts.end()};
-    return _target ? std::vector{*this} : std::vector<Delegate>();
-  }
 
   template <class F>
   struct Closure final : Target {
@@ -158,7 +176,7 @@ class Delegate<R(A...)> {
   struct Function final : Target {
     explicit Function(F f) : function(f) {}
     R Call(A... arguments) override { return static_cast<R>(function(std::forward<A>(arguments)...)); }
-    bool Equals(const Target& other) const override {
+    bool Equals(const DelegateTarget& other) const override {
       auto* same = dynamic_cast<const Function*>(&other);
       return same && same->function == function;
     }
@@ -170,7 +188,7 @@ class Delegate<R(A...)> {
   struct Method final : Target {
     Method(P o, M m) : object(std::move(o)), method(m) {}
     R Call(A... arguments) override { return static_cast<R>(((*object).*method)(std::forward<A>(arguments)...)); }
-    bool Equals(const Target& other) const override {
+    bool Equals(const DelegateTarget& other) const override {
       auto* same = dynamic_cast<const Method*>(&other);
       return same && same->object == object && same->method == method;
     }
@@ -181,8 +199,6 @@ class Delegate<R(A...)> {
     P object;
     M method;
   };
-
-  std::shared_ptr<Target> _target;
 };
 
 /// `Action<int>` is a callback taking an int.

@@ -65,7 +65,7 @@ class Event {
   void operator()(const B&... arguments) const {
     if (auto listeners = Snapshot()) {
       for (const Listener& listener : *listeners) {
-        if (listener.IsAlive()) listener.GetTarget()->Call(arguments...);  // the list holds it
+        if (listener.IsAlive()) Listener::Call(listener, arguments...);  // the list holds it
       }
     }
   }

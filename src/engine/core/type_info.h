@@ -25,6 +25,8 @@ namespace Engine {
 class IImplementation;
 class IStandIn;
 class Value;
+class DelegateBase;
+class DelegateTarget;
 template <class Signature>
 class Delegate;
 
@@ -164,9 +166,10 @@ struct DelegateInfo {
   /// A delegate of this type that calls `function`; those made from equal functions are equal.
   Value (*make)(const AnyFunction& function);
   const AnyFunction* (*madeFrom)(const void* delegate);  ///< Null unless `make` made it.
-  const void* (*identity)(const void* delegate);         ///< The same for equal ones.
-  std::vector<Value> (*parts)(const void* delegate);     ///< Those that were joined; empty for a single one.
-  Value (*join)(std::span<const Value> parts);
+  std::shared_ptr<DelegateTarget> (*chainOf)(std::vector<DelegateBase> parts);
+
+  static std::vector<Value> Parts(const Value& delegate);  ///< Those that were joined; empty for a single one.
+  static Value Join(const TypeInfo& type, std::span<const Value> parts);
 };
 
 class TaskState;

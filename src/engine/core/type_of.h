@@ -2,6 +2,7 @@
 
 #include <array>
 #include <concepts>
+#include <cstring>
 #include <memory>
 #include <new>
 #include <optional>
@@ -147,18 +148,77 @@ constexpr const TypeInfo* Entry() {
 
 [[noreturn]] void ThrowInvalidCast(const Value& from, const TypeInfo& to);
 void ThrowUnlessFits(const Value& from, const TypeInfo& to);
+/// The part of the value's object that is a `type`. Throws when it isn't one.
+void* PartOf(const Value& value, const TypeInfo& type);
 /// The shared object seen as `type`, or none when it isn't one.
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type);
 
-/// Shared pointers to all types lie in memory alike, so these serve every one of them. The compiler would otherwise
-/// write the same code for each class of the table.
-void ConstructShared(void* slot);
-void DestroyShared(void* slot);
+/// What a `T` is in memory, where other types are the same, as all shared pointers are. The code for it serves all of them.
+/// The compiler would otherwise write it again for each class in the table.
+template <class T>
+struct InMemory {
+  using Type = T;
+};
+template <class T>
+using Plain = typename InMemory<T>::Type;
+template <class T>
+  requires std::is_enum_v<T>
+struct InMemory<T> {
+  using Type = std::underlying_type_t<T>;
+};
+template <class T>
+struct InMemory<std::shared_ptr<T>> {
+  using Type = std::shared_ptr<void>;
+};
+template <class T>
+struct InMemory<Array<T>> {
+  using Type = std::shared_ptr<void>;
+};
+template <class T>
+struct InMemory<Ref<T>> {
+  using Type = Ref<Object>;
+};
+template <class S>
+struct InMemory<Delegate<S>> {
+  using Type = DelegateBase;
+};
+template <class T>
+struct InMemory<Task<T>> {
+  using Type = Task<void>;
+};
+template <class T>
+struct InMemory<std::vector<T>> {
+  using Type = std::vector<Plain<T>>;
+};
+template <class K, class V>
+struct InMemory<Dictionary<K, V>> {
+  using Type = Dictionary<K, Plain<V>>;
+};
+
+// Never inline: a caller that knows the actual type would take an access as another one for an access to something else.
+template <class T>
+[[gnu::noinline]] void Construct(void* slot) {
+  new (slot) T();
+}
+template <class T>
+[[gnu::noinline]] void Destroy(void* slot) {
+  static_cast<T*>(slot)->~T();
+}
+template <class T>
+[[gnu::noinline]] std::shared_ptr<void> Copy(const void* slot) {
+  return std::make_shared<T>(*static_cast<const T*>(slot));
+}
+template <class T>
+[[gnu::noinline]] void Assign(void* slot, const void* from) {
+  *static_cast<T*>(slot) = *static_cast<const T*>(from);
+}
+
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into);
 void StoreShared(void* slot, const Value& from, const TypeInfo& type);
-
-template <class T>
-constexpr bool FitsInside = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
+void LoadDelegate(const void* slot, const TypeInfo& type, Value& into);
+void StoreDelegate(void* slot, const Value& from, const TypeInfo& type);
+bool AreEqualDelegates(const void* a, const void* b);
+void LoadBytes(const void* slot, const Storage& storage, Value& into);
 
 template <class T>
 void Load(const void* slot, Value& into) {
@@ -193,18 +253,21 @@ void Load(const void* slot, Value& into) {
     else into.SetHandle(Types::Of(*source.Handle()->object), source.Handle());
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
-    else into.SetShared(*Entry<T>(), source.Share());
-  } else if constexpr (IsDelegate<T> || IsTask<T>) {
-    if (!source) into = Value();
-    else into.SetShared(*Entry<T>(), std::make_shared<T>(source));
+    else LoadShared(slot, *Entry<T>(), source.Share().get(), into);
+  } else if constexpr (IsDelegate<T>) {
+    LoadDelegate(slot, *Entry<T>(), into);
   } else if constexpr (IsOptional<T>) {
     if (!source) into = Value();
     else Load<typename T::value_type>(&*source, into);
+  } else if constexpr (Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T>) {
+    into.SetBits(*Entry<T>(), &source, sizeof source);
+  } else if constexpr (std::is_trivially_copyable_v<T>) {
+    LoadBytes(slot, StorageFor<T>::value, into);
   } else {
-    if constexpr (FitsInside<T>) {
-      if (Entry<T>()->IsValueType()) return into.SetBits(*Entry<T>(), &source, sizeof source);
+    if constexpr (IsTask<T>) {
+      if (!source) return void(into = Value());
     }
-    into.SetShared(*Entry<T>(), std::make_shared<T>(source));
+    into.SetShared(*Entry<T>(), Copy<Plain<T>>(slot));
   }
 }
 
@@ -218,24 +281,22 @@ void Store(void* slot, const Value& from) {
     if (from.IsNone()) target = nullptr;
     else if (from.Type() == Entry<T>()) target = from.HeldText();
     else ThrowInvalidCast(from, *Entry<T>());
-  } else if constexpr (Unwrap<T>::isShared) {
+  } else if constexpr (Unwrap<T>::isShared || IsArray<T>) {
     StoreShared(slot, from, *Entry<T>());
   } else if constexpr (Unwrap<T>::isRef) {
-    if (!from.IsNone()) ThrowUnlessFits(from, *Entry<T>());
-    target = from.IsNone() ? nullptr : static_cast<U*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
-  } else if constexpr (IsArray<T>) {
-    target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
-  } else if constexpr (IsDelegate<T> || IsTask<T> || std::is_pointer_v<T>) {
-    if (from.IsNone()) target = nullptr;
-    else if (void* part = from.Type()->Cast(from.Instance(), *Entry<T>())) target = *static_cast<const T*>(part);
-    else ThrowInvalidCast(from, *Entry<T>());
+    target = from.IsNone() ? nullptr : static_cast<U*>(PartOf(from, *Entry<T>()));
+  } else if constexpr (IsDelegate<T>) {
+    StoreDelegate(slot, from, *Entry<T>());
   } else if constexpr (IsOptional<T>) {
     if (from.IsNone()) target = std::nullopt;
     else target = from.template As<typename T::value_type>();
+  } else if constexpr (IsTask<T> || std::is_pointer_v<T>) {
+    if (from.IsNone()) target = nullptr;
+    else target = *static_cast<const T*>(PartOf(from, *Entry<T>()));
+  } else if constexpr (std::is_trivially_copyable_v<T>) {
+    std::memcpy(slot, PartOf(from, *Entry<T>()), sizeof(T));
   } else {
-    if (from.IsNone()) ThrowInvalidCast(from, *Entry<T>());
-    ThrowUnlessFits(from, *Entry<T>());
-    target = *static_cast<const T*>(from.Type()->Cast(from.Instance(), *Entry<T>()));
+    Assign<Plain<T>>(slot, PartOf(from, *Entry<T>()));
   }
 }
 
@@ -250,20 +311,16 @@ constexpr auto Equality() -> bool (*)(const void*, const void*) {
 
 template <class T>
 constexpr Storage MakeStorage() {
-  if constexpr (Unwrap<T>::isShared) {
-    return {Entry<T>(), sizeof(T), alignof(T), &ConstructShared, &DestroyShared, &Load<T>, &Store<T>, true};
-  } else {
-    Storage storage{.type = Entry<T>(),
-                    .size = sizeof(T),
-                    .alignment = alignof(T),
-                    .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
-                    .isPointer = Unwrap<T>::isRef,
-                    .isTrivial = std::is_trivially_copyable_v<T>};
-    if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
-    if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
-    if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
-    return storage;
-  }
+  Storage storage{.type = Entry<T>(),
+                  .size = sizeof(T),
+                  .alignment = alignof(T),
+                  .destroy = &Destroy<Plain<T>>,
+                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef,
+                  .isTrivial = std::is_trivially_copyable_v<T>};
+  if constexpr (std::is_default_constructible_v<T>) storage.construct = &Construct<Plain<T>>;
+  if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
+  if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
+  return storage;
 }
 
 template <class T>
@@ -274,49 +331,78 @@ constinit const TypeInfo ScalarType<T>::info{
     .native = &typeid(T),
     .equals = Equality<T>()};
 
+template <class List>
+constexpr ContainerInfo ListOf(const Storage* element) {
+  return {element,
+          nullptr,
+          [](const void* list) { return static_cast<const List*>(list)->size(); },
+          [](void* list, size_t& cursor, const void*&) -> void* {
+            return cursor < static_cast<List*>(list)->size() ? &(*static_cast<List*>(list))[cursor++] : nullptr;
+          },
+          [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
+          [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
+          [](void* list, size_t count) { static_cast<List*>(list)->resize(count); },
+          [](size_t count) -> std::shared_ptr<void> { return std::make_shared<List>(count); }};
+}
+template <class Body>
+constexpr ContainerInfo ArrayOf(const Storage* element) {
+  return {element,
+          nullptr,
+          [](const void* array) { return static_cast<const Body*>(array)->length; },
+          [](void* array, size_t& cursor, const void*&) -> void* {
+            return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->Items()[cursor++] : nullptr;
+          },
+          nullptr,
+          [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
+          [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
+          [](size_t count) -> std::shared_ptr<void> { return std::make_shared<Body>(count); }};
+}
+template <class Table, class K, class V>
+constexpr ContainerInfo DictionaryOf(const Storage* key, const Storage* value) {
+  return {value,
+          key,
+          [](const void* table) { return static_cast<const Table*>(table)->Count(); },
+          [](void* table, size_t& cursor, const void*& key) -> void* {
+            auto* entry = static_cast<Table*>(table)->Next(cursor);
+            if (!entry) return nullptr;
+            key = &entry->key;
+            return &entry->value;
+          },
+          [](void* table, const void* key) -> void* {
+            V& value = (*static_cast<Table*>(table))[*static_cast<const K*>(key)];
+            value = V();
+            return &value;
+          },
+          nullptr,
+          nullptr,
+          [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); },
+          [](void* table, const void* key) -> void* {
+            return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
+          },
+          [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
+}
+
 template <class T>
 struct ContainerType<std::vector<T>> {
   static_assert(!std::is_same_v<T, bool>, "std::vector<bool> has no items to point to; take Array<bool>");
-  using List = std::vector<T>;
   static constexpr const TypeInfo* arguments[] = {Entry<T>()};
-  static constexpr ContainerInfo container{
-      &StorageFor<T>::value,
-      nullptr,
-      [](const void* list) { return static_cast<const List*>(list)->size(); },
-      [](void* list, size_t& cursor, const void*&) -> void* {
-        return cursor < static_cast<List*>(list)->size() ? &(*static_cast<List*>(list))[cursor++] : nullptr;
-      },
-      [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
-      [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
-      [](void* list, size_t count) { static_cast<List*>(list)->resize(count); },
-      [](size_t count) -> std::shared_ptr<void> { return std::make_shared<List>(count); }};
+  static constexpr ContainerInfo container = ListOf<std::vector<Plain<T>>>(&StorageFor<T>::value);
   static const TypeInfo info;
 };
 template <class T>
 constinit const TypeInfo ContainerType<std::vector<T>>::info{
     .fullName = {},
     .kind = TypeKind::List,
-    .value = &StorageFor<List>::value,
-    .pointer = &StorageFor<std::shared_ptr<List>>::value,
+    .value = &StorageFor<std::vector<T>>::value,
+    .pointer = &StorageFor<std::shared_ptr<std::vector<T>>>::value,
     .container = &container,
     .genericArguments = arguments,
-    .native = &typeid(List)};
+    .native = &typeid(std::vector<T>)};
 
 template <class T>
 struct ContainerType<Array<T>> {
-  using Body = typename Array<T>::Body;  // what a Value's instance points to
   static constexpr const TypeInfo* arguments[] = {Entry<T>()};
-  static constexpr ContainerInfo container{
-      &StorageFor<T>::value,
-      nullptr,
-      [](const void* array) { return static_cast<const Body*>(array)->length; },
-      [](void* array, size_t& cursor, const void*&) -> void* {
-        return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->Items()[cursor++] : nullptr;
-      },
-      nullptr,
-      [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
-      [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
-      [](size_t count) -> std::shared_ptr<void> { return std::make_shared<Body>(count); }};
+  static constexpr ContainerInfo container = ArrayOf<typename Array<Plain<T>>::Body>(&StorageFor<T>::value);
   static const TypeInfo info;
 };
 template <class T>
@@ -331,41 +417,20 @@ constinit const TypeInfo ContainerType<Array<T>>::info{
 
 template <class K, class V>
 struct ContainerType<Dictionary<K, V>> {
-  using Table = Dictionary<K, V>;
   static constexpr const TypeInfo* arguments[] = {Entry<K>(), Entry<V>()};
-  static constexpr ContainerInfo container{
-      &StorageFor<V>::value,
-      &StorageFor<K>::value,
-      [](const void* table) { return static_cast<const Table*>(table)->Count(); },
-      [](void* table, size_t& cursor, const void*& key) -> void* {
-        auto* entry = static_cast<Table*>(table)->Next(cursor);
-        if (!entry) return nullptr;
-        key = &entry->key;
-        return &entry->value;
-      },
-      [](void* table, const void* key) -> void* {
-        V& value = (*static_cast<Table*>(table))[*static_cast<const K*>(key)];
-        value = V();
-        return &value;
-      },
-      nullptr,
-      nullptr,
-      [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); },
-      [](void* table, const void* key) -> void* {
-        return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
-      },
-      [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
+  static constexpr ContainerInfo container =
+      DictionaryOf<Dictionary<K, Plain<V>>, K, Plain<V>>(&StorageFor<K>::value, &StorageFor<V>::value);
   static const TypeInfo info;
 };
 template <class K, class V>
 constinit const TypeInfo ContainerType<Dictionary<K, V>>::info{
     .fullName = {},
     .kind = TypeKind::Dictionary,
-    .value = &StorageFor<Table>::value,
-    .pointer = &StorageFor<std::shared_ptr<Table>>::value,
+    .value = &StorageFor<Dictionary<K, V>>::value,
+    .pointer = &StorageFor<std::shared_ptr<Dictionary<K, V>>>::value,
     .container = &container,
     .genericArguments = arguments,
-    .native = &typeid(Table)};
+    .native = &typeid(Dictionary<K, V>)};
 
 /// As in C#, a value in a `Value` is no longer a nullable one, so these only say what a slot can hold.
 template <class T>
@@ -412,7 +477,7 @@ struct DelegateType<Delegate<R(A...)>> {
       if constexpr (std::is_void_v<R>) function(values);
       else return function(values).template As<Stored<R>>();
     }
-    bool Equals(const typename Type::Target& other) const override {
+    bool Equals(const DelegateTarget& other) const override {
       auto* same = dynamic_cast<const Adapted*>(&other);
       return same && same->function == function;
     }
@@ -422,22 +487,11 @@ struct DelegateType<Delegate<R(A...)>> {
   };
   static Value Make(const AnyFunction& function) { return Type(std::make_shared<Adapted>(function)); }
   static const AnyFunction* MadeFrom(const void* target) {
-    auto* adapted = dynamic_cast<const Adapted*>(static_cast<const Type*>(target)->GetTarget().get());
+    auto* adapted = dynamic_cast<const Adapted*>(static_cast<const DelegateBase*>(target)->GetTarget().get());
     return adapted ? &adapted->function : nullptr;
   }
-  static const void* Identity(const void* target) { return static_cast<const Type*>(target)->Identity(); }
-  static std::vector<Value> Parts(const void* target) {
-    const std::span<const Type> parts = static_cast<const Type*>(target)->Parts();
-    return {parts.begin(), parts.end()};
-  }
-  static Value Join(std::span<const Value> parts) {
-    Type joined;
-    for (const Value& part : parts) joined += part.As<Type>();
-    return joined;
-  }
 
-  static constexpr DelegateInfo delegate{
-      ResultStorage(), parameters, &Invoke, &Make, &MadeFrom, &Identity, &Parts, &Join};
+  static constexpr DelegateInfo delegate{ResultStorage(), parameters, &Invoke, &Make, &MadeFrom, &Type::ChainOf};
   static const TypeInfo info;
 };
 template <class R, class... A>
@@ -447,7 +501,7 @@ constinit const TypeInfo DelegateType<Delegate<R(A...)>>::info{
     .value = &StorageFor<Type>::value,
     .delegate = &delegate,
     .native = &typeid(Type),
-    .equals = Equality<Type>()};
+    .equals = &AreEqualDelegates};
 
 }  // namespace Detail
 

@@ -113,7 +113,7 @@ size_t Value::Hash() const {
     }
     case TypeKind::Type: return std::hash<const void*>()(Engine::Held<const TypeInfo*>(*this));
     case TypeKind::Delegate:
-      if (type->delegate) return std::hash<const void*>()(type->delegate->identity(Instance()));
+      if (type->delegate) return std::hash<const void*>()(Engine::Held<DelegateBase>(*this).Identity());
       [[fallthrough]];
     case TypeKind::Task: return std::hash<const void*>()(type);  // equal ones may lie at different places
     default: break;
@@ -155,6 +155,10 @@ void ThrowInvalidCast(const Value& from, const TypeInfo& to) {
 void ThrowUnlessFits(const Value& from, const TypeInfo& to) {
   if (from.IsNone() || !to.Accepts(*from.Type())) ThrowInvalidCast(from, to);
 }
+void* PartOf(const Value& value, const TypeInfo& type) {
+  ThrowUnlessFits(value, type);
+  return value.Type()->Cast(value.Instance(), type);
+}
 
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   if (value.IsNone()) return nullptr;
@@ -168,8 +172,6 @@ std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   return SharedAs(original, type);
 }
 
-void ConstructShared(void* slot) { new (slot) std::shared_ptr<void>(); }
-void DestroyShared(void* slot) { std::destroy_at(static_cast<std::shared_ptr<void>*>(slot)); }
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into) {
   into.SetShared(type, std::shared_ptr<void>(*static_cast<const std::shared_ptr<void>*>(slot), object));
 }
@@ -177,5 +179,47 @@ void StoreShared(void* slot, const Value& from, const TypeInfo& type) {
   *static_cast<std::shared_ptr<void>*>(slot) = SharedAs(from, type);
 }
 
+void LoadDelegate(const void* slot, const TypeInfo& type, Value& into) {
+  const auto& delegate = *static_cast<const DelegateBase*>(slot);
+  if (!delegate) into = Value();
+  else into.SetShared(type, std::make_shared<DelegateBase>(delegate));
+}
+void StoreDelegate(void* slot, const Value& from, const TypeInfo& type) {
+  auto& delegate = *static_cast<DelegateBase*>(slot);
+  if (from.IsNone()) delegate = DelegateBase();
+  else delegate = *static_cast<const DelegateBase*>(PartOf(from, type));
+}
+bool AreEqualDelegates(const void* a, const void* b) {
+  return static_cast<const DelegateBase*>(a)->Equals(*static_cast<const DelegateBase*>(b));
+}
+
+void LoadBytes(const void* slot, const Storage& storage, Value& into) {
+  if (storage.type->IsValueType() && storage.size <= 16 && storage.alignment <= 8) {
+    return into.SetBits(*storage.type, slot, storage.size);
+  }
+  struct alignas(std::max_align_t) Block {
+    std::byte bytes[alignof(std::max_align_t)];
+  };
+  const auto copy = std::make_shared<Block[]>((storage.size + sizeof(Block) - 1) / sizeof(Block));
+  std::memcpy(copy.get(), slot, storage.size);
+  into.SetShared(*storage.type, copy);
+}
+
 }  // namespace Detail
+
+std::vector<Value> DelegateInfo::Parts(const Value& delegate) {
+  std::vector<Value> parts;
+  for (const DelegateBase& part : Held<DelegateBase>(delegate).Parts()) {
+    Detail::LoadDelegate(&part, *delegate.Type(), parts.emplace_back());
+  }
+  return parts;
+}
+Value DelegateInfo::Join(const TypeInfo& type, std::span<const Value> parts) {
+  DelegateBase all;
+  for (const Value& part : parts) all.Add(Held<DelegateBase>(part), type.delegate->chainOf);
+  Value joined;
+  Detail::LoadDelegate(&all, type, joined);
+  return joined;
+}
+
 }  // namespace Engine

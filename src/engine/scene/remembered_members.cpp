@@ -84,18 +84,18 @@ bool IsSettingOfApp(const HostMember& member) {
 }
 
 /// A delegate with the listeners of both whose code can still run, each once.
-Value Joined(const DelegateInfo& info, const Value& before, const Value& now) {
+Value Joined(const TypeInfo& type, const Value& before, const Value& now) {
   std::vector<Value> all;
   for (const Value& each : {before, now}) {
     if (!each) continue;
-    std::vector<Value> parts = info.parts(each.Instance());
+    std::vector<Value> parts = DelegateInfo::Parts(each);
     if (parts.empty()) parts.push_back(each);
     std::ranges::copy_if(parts, std::back_inserter(all), [&](const Value& part) {
-      const AnyFunction* function = info.madeFrom(part.Instance());
+      const AnyFunction* function = type.delegate->madeFrom(part.Instance());
       return (!function || function->IsAlive()) && !std::ranges::count(all, part);
     });
   }
-  return all.size() > 1 ? info.join(all) : all.empty() ? Value() : all.front();
+  return all.size() > 1 ? DelegateInfo::Join(type, all) : all.empty() ? Value() : all.front();
 }
 
 void PutBack(const Change& change) {
@@ -109,7 +109,7 @@ void PutBack(const Change& change) {
   }
   // In the next turn the game's code has ended, which tells its listeners from those that others have added.
   MainThread::Post([member, before = isNew ? Value() : change.before] {
-    Guarded([&] { member.set(Joined(*member.type->delegate, before, member.get())); });
+    Guarded([&] { member.set(Joined(*member.type, before, member.get())); });
   });
 }
 

@@ -30,7 +30,7 @@ class HotFunction final : public AnyFunction::Target {
     if (!IsAlive() && !_shape.result) return {};
     return Visit(*_runtime, [&](Thread& thread) { return Run(thread, arguments); });
   }
-  bool Equals(const Target& other) const override {
+  bool Equals(const DelegateTarget& other) const override {
     auto* same = dynamic_cast<const HotFunction*>(&other);
     return same && same->_runtime == _runtime && same->_callees == _callees;
   }
@@ -91,7 +91,7 @@ Value ExportDelegate(Thread& thread, DelegateObject& delegate, const TypeInfo& t
     // The host must find its own among them.
     std::vector<Value> parts;
     for (DelegateObject* each : all) parts.push_back(ExportDelegate(thread, *each, type));
-    return type.delegate->join(parts);
+    return DelegateInfo::Join(type, parts);
   }
   if (!delegate.list && delegate.method->owner->origin == Origin::Host && delegate.target) {
     const Proxy* proxy = Proxy::Of(*runtime.heap, *delegate.target);
@@ -113,7 +113,7 @@ Object* ImportDelegate(Thread& thread, const Value& delegate) {
     auto* hot = dynamic_cast<const HotFunction*>(function->GetTarget().get());
     if (Object* own = hot ? hot->In(runtime) : nullptr) return own;
   }
-  if (const std::vector<Value> parts = type.delegate->parts(delegate.Instance()); !parts.empty()) {
+  if (const std::vector<Value> parts = DelegateInfo::Parts(delegate); !parts.empty()) {
     Method& combine = *runtime.loader->Known().delegate.FindMethod("Combine", 2);
     const Rooted<Object> all(thread, nullptr);
     for (const Value& part : parts) {
@@ -124,7 +124,7 @@ Object* ImportDelegate(Thread& thread, const Value& delegate) {
   }
   Class& caller = runtime.loader->Of(DefinitionOf(type), Origin::Host);
   Proxies& proxies = runtime.Part<Proxies>();
-  const void* key = type.delegate->identity(delegate.Instance());
+  const void* key = static_cast<const DelegateBase*>(delegate.Instance())->Identity();
   Object* target = proxies.Find(key, [&](Proxy& proxy, Object&) { return proxy.value == delegate; });
   if (!target) {
     target = runtime.heap->New(caller);
