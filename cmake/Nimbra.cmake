@@ -291,6 +291,8 @@ function(nimbra_generate_types target assembly)
     COMMENT "Generating types of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
   target_sources(${target} PRIVATE ${tables})
+  # Much of them never runs. Inlined less, they take a quarter less time to compile, and nothing that runs is slower.
+  set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS -mllvm=-inline-threshold=50)
   # A command waits for whatever all of its targets wait for; this one waits for nothing.
   add_custom_target(${target}_types DEPENDS ${tables})
   set(sources ${output}/${assembly}.cs ${companions})

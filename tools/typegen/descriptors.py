@@ -195,7 +195,7 @@ class Body:
         if method.call and method.operator:
             return method.call.format(*values)
         if method.operator == "implicit" and self.type.kind != "struct":
-            return f"std::make_shared<Self>({values[0]})"
+            return f"MakeShared<Self>({values[0]})"
         if method.operator in ("implicit", "explicit"):
             return f"static_cast<{method.result.cpp}>({values[0]})"
         return f" {method.operator} ".join(values) if len(values) == 2 else method.operator + values[0]
@@ -210,7 +210,7 @@ class Body:
         if self.type.kind == "struct":
             call = f"new (out) Self{{{arguments}}}"
         elif constructor.access == "public":
-            call = f"new (out) std::shared_ptr<Self>(std::make_shared<Self>({arguments}))"
+            call = f"new (out) std::shared_ptr<Self>(MakeShared<Self>({arguments}))"
         else:
             call = f"new (out) std::shared_ptr<Self>(new Self({arguments}))"
         thunk = THUNK.format(call) if self.type.can_be_made else "nullptr"

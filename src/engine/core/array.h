@@ -86,12 +86,12 @@ class Array {
 
  private:
   Body& Get() const {
-    if (!_body) throw NullReferenceException();
+    if (!_body) ThrowEmptyPointer();
     return *_body;
   }
   T& At(size_t index) const {
     Body& body = Get();
-    if (index >= body.length) throw IndexOutOfRangeException();
+    if (index >= body.length) ThrowIndexOutOfRange();
     return body.Items()[index];
   }
   static auto* Offered(T* items) noexcept {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/core/exception.h"
+#include "engine/core/make_shared.h"
 #include "engine/core/ref.h"
 
 namespace Engine {
@@ -96,22 +97,22 @@ class Delegate<R(A...)> : public DelegateBase {
     requires(!std::is_same_v<std::decay_t<F>, Delegate> && Detail::IsCallable<R, std::decay_t<F>&, A...>)
   Delegate(F&& function) {
     if constexpr (std::is_pointer_v<std::decay_t<F>>) {
-      if (function) _target = std::make_shared<Function<std::decay_t<F>>>(function);
+      if (function) _target = MakeShared<Function<std::decay_t<F>>>(function);
     } else {
-      _target = std::make_shared<Closure<std::decay_t<F>>>(std::forward<F>(function));
+      _target = MakeShared<Closure<std::decay_t<F>>>(std::forward<F>(function));
     }
   }
 
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
-  Delegate(T* object, M method) : DelegateBase(std::make_shared<Method<T*, M>>(object, method)) {}
+  Delegate(T* object, M method) : DelegateBase(MakeShared<Method<T*, M>>(object, method)) {}
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
   Delegate(std::shared_ptr<T> object, M method)
-      : DelegateBase(std::make_shared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
+      : DelegateBase(MakeShared<Method<std::shared_ptr<T>, M>>(std::move(object), method)) {}
   template <class T, class M>
     requires(std::is_member_function_pointer_v<M> && Detail::IsCallable<R, M, T&, A...>)
-  Delegate(Ref<T> object, M method) : DelegateBase(std::make_shared<Method<Ref<T>, M>>(std::move(object), method)) {}
+  Delegate(Ref<T> object, M method) : DelegateBase(MakeShared<Method<Ref<T>, M>>(std::move(object), method)) {}
 
   R operator()(A... arguments) const {
     const std::shared_ptr<DelegateTarget> target =
@@ -143,7 +144,7 @@ class Delegate<R(A...)> : public DelegateBase {
     return parts;
   }
   /// What calls several delegates of this signature in turn.
-  static std::shared_ptr<DelegateTarget> ChainOf(List parts) { return std::make_shared<Chain>(std::move(parts)); }
+  static std::shared_ptr<DelegateTarget> ChainOf(List parts) { return MakeShared<Chain>(std::move(parts)); }
 
   friend bool operator==(const Delegate& a, const Delegate& b) { return a.Equals(b); }
   friend bool operator==(const Delegate& a, std::nullptr_t) noexcept { return !a; }

@@ -27,18 +27,17 @@ void* Upcast(void* instance) {
 /// Gives a parameter that takes the object itself what the pointer leads to.
 template <class T>
 T& Target(const std::shared_ptr<T>& object) {
-  if (!object) throw NullReferenceException();
   return *object;
 }
 inline const TypeInfo& Target(const TypeInfo* type) {
-  if (!type) throw NullReferenceException();
+  if (!type) ThrowEmptyPointer();
   return *type;
 }
 /// For results. A temporary moves into shared memory, and a constant record is copied. Anything else is lent: the
 /// pointer shares the object with its owner where the object knows one, and otherwise owns nothing.
 template <class T>
 std::shared_ptr<T> Share(T&& object) {
-  return std::make_shared<T>(std::move(object));
+  return MakeShared<T>(std::move(object));
 }
 template <class T>
 std::shared_ptr<T> Share(T& object) {
@@ -49,7 +48,7 @@ std::shared_ptr<T> Share(T& object) {
 }
 template <class T>
 std::shared_ptr<T> Share(const T& object) {
-  if constexpr (std::is_copy_constructible_v<T> && !std::is_polymorphic_v<T>) return std::make_shared<T>(object);
+  if constexpr (std::is_copy_constructible_v<T> && !std::is_polymorphic_v<T>) return MakeShared<T>(object);
   else return Share<T>(const_cast<T&>(object));
 }
 
@@ -76,8 +75,7 @@ template <class Implementation>
 constexpr auto Implement() -> std::shared_ptr<IStandIn> (*)(const IImplementation&) {
   constexpr bool isWhole = !std::is_abstract_v<Implementation> && std::is_destructible_v<Implementation>;
   if constexpr (!isWhole) return nullptr;
-  else
-    return [](const IImplementation& by) -> std::shared_ptr<IStandIn> { return std::make_shared<Implementation>(by); };
+  else return [](const IImplementation& by) -> std::shared_ptr<IStandIn> { return MakeShared<Implementation>(by); };
 }
 
 template <class T>
@@ -103,7 +101,7 @@ constexpr MethodInfo DefaultConstructor(const TypeInfo* type, const Storage* res
   if constexpr (std::is_default_constructible_v<T> && std::is_destructible_v<T>) {
     constructor.thunk = [](const MethodInfo& method, void*, void* const*, void* out) {
       if (method.declaringType->IsValueType()) new (out) T();
-      else new (out) std::shared_ptr<T>(std::make_shared<T>());
+      else new (out) std::shared_ptr<T>(MakeShared<T>());
     };
   }
   return Direct(constructor);

@@ -116,6 +116,7 @@ ErrorPtr CurrentError() {
 }
 
 void ThrowEmptyPointer() { throw NullReferenceException(); }
+void ThrowIndexOutOfRange() { throw IndexOutOfRangeException(); }
 
 ArgumentException::ArgumentException(Text message, Text parameter, ErrorPtr inner)
     : ErrorOf(std::move(message), std::move(inner)), _parameter(std::move(parameter)) {}

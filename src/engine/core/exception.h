@@ -123,4 +123,7 @@ ENGINE_ERROR(System, MissingMemberException, Exception)
 ENGINE_ERROR(System, AmbiguousMatchException, Exception)
 ENGINE_ERROR(System, TargetInvocationException, Exception)
 
+/// For headers, whose callers would otherwise all hold the code that makes the error.
+[[noreturn, gnu::cold]] void ThrowIndexOutOfRange();
+
 }  // namespace Engine

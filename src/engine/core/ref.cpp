@@ -19,6 +19,10 @@ Text Object::ToString() const {
   return fmt::format("{} ({})", Name(), type ? type->FullName() : "destroyed");
 }
 
+void Detail::ThrowNoObject(bool wasThere) {
+  throw NullReferenceException(wasThere ? "The object has been destroyed." : nullptr);
+}
+
 void* Detail::FindImplemented(Object& object, const std::type_info& wanted) {
   const auto* standIn = dynamic_cast<const IStandIn*>(&object);
   const TypeInfo* type = standIn ? Types::Find(wanted) : nullptr;

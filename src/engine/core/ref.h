@@ -63,6 +63,8 @@ class Object : public std::enable_shared_from_this<Object> {
 };
 
 namespace Detail {
+[[noreturn, gnu::cold]] void ThrowNoObject(bool wasThere);
+void StoreRef(void* slot, const Value& from, const TypeInfo& type);
 /// When `object` stands in for one of hot code that implements the interface `wanted`, the object that C++ calls for
 /// it; otherwise null.
 void* FindImplemented(Object& object, const std::type_info& wanted);
@@ -87,7 +89,7 @@ class Ref {
   explicit operator bool() const noexcept { return Get() != nullptr; }
   T* operator->() const {
     if (T* object = Get()) return object;
-    throw NullReferenceException(_handle ? "The object has been destroyed." : nullptr);
+    Detail::ThrowNoObject(_handle != nullptr);
   }
   T& operator*() const { return *operator->(); }
 
@@ -116,6 +118,7 @@ class Ref {
  private:
   template <class>
   friend class Ref;
+  friend void Detail::StoreRef(void* slot, const Value& from, const TypeInfo& type);
   std::shared_ptr<ObjectHandle> _handle;
   T* _object = nullptr;
 };

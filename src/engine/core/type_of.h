@@ -146,7 +146,8 @@ constexpr const TypeInfo* Entry() {
   }
 }
 
-[[noreturn]] void ThrowInvalidCast(const Value& from, const TypeInfo& to);
+[[noreturn, gnu::cold]] void ThrowWrongCount();
+[[noreturn, gnu::cold]] void ThrowInvalidCast(const Value& from, const TypeInfo& to);
 void ThrowUnlessFits(const Value& from, const TypeInfo& to);
 /// The part of the value's object that is a `type`. Throws when it isn't one.
 void* PartOf(const Value& value, const TypeInfo& type);
@@ -206,7 +207,7 @@ template <class T>
 }
 template <class T>
 [[gnu::noinline]] std::shared_ptr<void> Copy(const void* slot) {
-  return std::make_shared<T>(*static_cast<const T*>(slot));
+  return MakeShared<T>(*static_cast<const T*>(slot));
 }
 template <class T>
 [[gnu::noinline]] void Assign(void* slot, const void* from) {
@@ -214,7 +215,11 @@ template <class T>
 }
 
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into);
+/// The same for an object whose class may be derived from `type`.
+void LoadObject(const void* slot, const TypeInfo& type, const std::type_info& actual, void* whole, Value& into);
 void StoreShared(void* slot, const Value& from, const TypeInfo& type);
+void LoadRef(const void* slot, Value& into);
+void StoreRef(void* slot, const Value& from, const TypeInfo& type);
 void LoadDelegate(const void* slot, const TypeInfo& type, Value& into);
 void StoreDelegate(void* slot, const Value& from, const TypeInfo& type);
 bool AreEqualDelegates(const void* a, const void* b);
@@ -237,20 +242,12 @@ void Load(const void* slot, Value& into) {
     if (!object) {
       into = Value();
     } else if constexpr (std::is_polymorphic_v<U>) {
-      const std::type_info& actual = typeid(*object);
-      if (&actual == &typeid(U)) {
-        LoadShared(slot, *Entry<T>(), object, into);
-      } else {
-        void* whole = dynamic_cast<void*>(object);
-        LoadShared(slot, Types::Of(actual, whole), whole, into);
-      }
+      LoadObject(slot, *Entry<T>(), typeid(*object), dynamic_cast<void*>(object), into);
     } else {
       LoadShared(slot, *Entry<T>(), object, into);
     }
   } else if constexpr (Unwrap<T>::isRef) {
-    U* object = source.Get();
-    if (!object) into = Value();
-    else into.SetHandle(Types::Of(*source.Handle()->object), source.Handle());
+    LoadRef(slot, into);
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
     else LoadShared(slot, *Entry<T>(), source.Share().get(), into);
@@ -273,8 +270,7 @@ void Load(const void* slot, Value& into) {
 
 template <class T>
 void Store(void* slot, const Value& from) {
-  T& target = *static_cast<T*>(slot);
-  using U = typename Unwrap<T>::Target;
+  [[maybe_unused]] T& target = *static_cast<T*>(slot);
   if constexpr (std::is_same_v<T, Value>) {
     target = from;
   } else if constexpr (std::is_same_v<T, Text>) {
@@ -284,7 +280,7 @@ void Store(void* slot, const Value& from) {
   } else if constexpr (Unwrap<T>::isShared || IsArray<T>) {
     StoreShared(slot, from, *Entry<T>());
   } else if constexpr (Unwrap<T>::isRef) {
-    target = from.IsNone() ? nullptr : static_cast<U*>(PartOf(from, *Entry<T>()));
+    StoreRef(slot, from, *Entry<T>());
   } else if constexpr (IsDelegate<T>) {
     StoreDelegate(slot, from, *Entry<T>());
   } else if constexpr (IsOptional<T>) {
@@ -342,7 +338,7 @@ constexpr ContainerInfo ListOf(const Storage* element) {
           [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
           [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
           [](void* list, size_t count) { static_cast<List*>(list)->resize(count); },
-          [](size_t count) -> std::shared_ptr<void> { return std::make_shared<List>(count); }};
+          [](size_t count) -> std::shared_ptr<void> { return MakeShared<List>(count); }};
 }
 template <class Body>
 constexpr ContainerInfo ArrayOf(const Storage* element) {
@@ -355,7 +351,7 @@ constexpr ContainerInfo ArrayOf(const Storage* element) {
           nullptr,
           [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
           [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
-          [](size_t count) -> std::shared_ptr<void> { return std::make_shared<Body>(count); }};
+          [](size_t count) -> std::shared_ptr<void> { return MakeShared<Body>(count); }};
 }
 template <class Table, class K, class V>
 constexpr ContainerInfo DictionaryOf(const Storage* key, const Storage* value) {
@@ -375,7 +371,7 @@ constexpr ContainerInfo DictionaryOf(const Storage* key, const Storage* value) {
           },
           nullptr,
           nullptr,
-          [](size_t) -> std::shared_ptr<void> { return std::make_shared<Table>(); },
+          [](size_t) -> std::shared_ptr<void> { return MakeShared<Table>(); },
           [](void* table, const void* key) -> void* {
             return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
           },
@@ -455,7 +451,7 @@ struct DelegateType<Delegate<R(A...)>> {
   }
   static constexpr std::array<const Storage*, sizeof...(A)> parameters{&StorageFor<Stored<A>>::value...};
   static Value Invoke(const void* target, std::span<const Value> arguments) {
-    if (arguments.size() != sizeof...(A)) throw ArgumentException("Parameter count mismatch.");
+    if (arguments.size() != sizeof...(A)) ThrowWrongCount();
     return [&]<size_t... I>(std::index_sequence<I...>) -> Value {
       std::tuple<Stored<A>...> converted{arguments[I].template As<Stored<A>>()...};
       const Type& function = *static_cast<const Type*>(target);
@@ -485,7 +481,7 @@ struct DelegateType<Delegate<R(A...)>> {
     bool IsAlive() const override { return function.IsAlive(); }
     AnyFunction function;
   };
-  static Value Make(const AnyFunction& function) { return Type(std::make_shared<Adapted>(function)); }
+  static Value Make(const AnyFunction& function) { return Type(MakeShared<Adapted>(function)); }
   static const AnyFunction* MadeFrom(const void* target) {
     auto* adapted = dynamic_cast<const Adapted*>(static_cast<const DelegateBase*>(target)->GetTarget().get());
     return adapted ? &adapted->function : nullptr;

@@ -146,6 +146,7 @@ Text Value::ToText() const {
 
 namespace Detail {
 
+void ThrowWrongCount() { throw ArgumentException("Parameter count mismatch."); }
 void ThrowInvalidCast(const Value& from, const TypeInfo& to) {
   if (from.IsNone()) throw NullReferenceException(fmt::format("None isn't a {}.", to.FullName()));
   throw InvalidCastException(
@@ -175,8 +176,23 @@ std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into) {
   into.SetShared(type, std::shared_ptr<void>(*static_cast<const std::shared_ptr<void>*>(slot), object));
 }
+void LoadObject(const void* slot, const TypeInfo& type, const std::type_info& actual, void* whole, Value& into) {
+  LoadShared(slot, &actual == type.native ? type : Types::Of(actual, whole), whole, into);
+}
 void StoreShared(void* slot, const Value& from, const TypeInfo& type) {
   *static_cast<std::shared_ptr<void>*>(slot) = SharedAs(from, type);
+}
+
+void LoadRef(const void* slot, Value& into) {
+  const auto& source = *static_cast<const Ref<Object>*>(slot);
+  if (!source) into = Value();
+  else into.SetHandle(Types::Of(*source.Handle()->object), source.Handle());
+}
+void StoreRef(void* slot, const Value& from, const TypeInfo& type) {
+  auto& target = *static_cast<Ref<Object>*>(slot);
+  void* part = from.IsNone() ? nullptr : PartOf(from, type);
+  target = part ? static_cast<Object*>(PartOf(from, TypeOf<Object>())) : nullptr;
+  target._object = static_cast<Object*>(part);  // where a reference to `type` finds it
 }
 
 void LoadDelegate(const void* slot, const TypeInfo& type, Value& into) {

@@ -53,7 +53,7 @@ class NativeArray {
   T* begin() const noexcept { return Data(); }
   T* end() const noexcept { return Data() + Length(); }
   T& operator[](int32_t index) const {
-    if (index < 0 || index >= Length()) throw IndexOutOfRangeException();
+    if (index < 0 || index >= Length()) ThrowIndexOutOfRange();
     return Data()[index];
   }
   /// A part of the same memory, which jobs read and write without checks.

@@ -20,9 +20,31 @@ struct ExcelData {
   HIDDEN static ExcelData Read(const std::shared_ptr<Engine::TextAsset>& file);
 };
 
-/// What `SceneData` and `SceneDataArray` share. `Self` has the members of every kind: `SCENE_DATA_MEMBERS`.
+/// Finds values by their keys in the lists of a component. It knows these from the type table: `IntDatas` holds the entries
+/// of the kind `Int`.
 ///
-/// A cache is filled at the first look-up, and again when the list has got another length.
+/// A kind's values are copied at the first look-up, and again when the list has got another length.
+class SceneDataValues {
+ public:
+  explicit SceneDataValues(const Engine::TypeInfo& owner) : _owner(owner) {}
+
+  /// The value with this key, or null.
+  const Engine::Value* Find(void* owner, SceneDataType kind, const Engine::Text& key);
+  /// The place in its list of the first entry with exactly this key, or -1.
+  int32_t IndexOf(void* owner, SceneDataType kind, const Engine::Text& key);
+
+ private:
+  struct List {
+    const Engine::FieldInfo* field;  ///< Null for a number that is no kind.
+    Engine::Dictionary<Engine::Text, Engine::Value> copies;
+  };
+  List& ListOf(SceneDataType kind);
+
+  const Engine::TypeInfo& _owner;
+  std::unordered_map<SceneDataType, List> _lists;
+};
+
+/// What `SceneData` and `SceneDataArray` share. `Self` has the members of every kind: `SCENE_DATA_MEMBERS`.
 template <class Self>
 class SceneDataStore : public Engine::Component {
  public:
@@ -31,103 +53,52 @@ class SceneDataStore : public Engine::Component {
   std::vector<Text> LabelData;  ///< The first label is the one of the calls without a label.
 
   /// Whether there is a value of this kind.
-  bool Contain(const Text& labelName, const Text& elementName, SceneDataType getType) const;
+  bool Contain(const Text& labelName, const Text& elementName, SceneDataType getType) const {
+    return _values.Find(Owner(), getType, labelName + elementName);
+  }
   [[deprecated("用Contain(string labelName, string elementName, SceneDataType getType)方法替代")]]
   bool Contain(const Text& labelName, const Text& elementName) const {
     return Contain(labelName, elementName, SceneDataType::Object);
   }
   /// The place in its list of the first entry with exactly this key, or -1.
-  int32_t GetIndex(SceneDataType typeEnum, const Text& key) const;
+  int32_t GetIndex(SceneDataType typeEnum, const Text& key) const {
+    const int32_t index = _values.IndexOf(Owner(), typeEnum, key);
+    if (index < 0) DebugError(fmt::format("{}类型找不到key:{}", Engine::Value(typeEnum).ToText(), key));
+    return index;
+  }
   /// `destroyAction` is called once, when the component is destroyed. It replaces an earlier one.
   void InitDestroyAction(Engine::Action<> destroyAction) { _destroyAction = std::move(destroyAction); }
   /// Is told what is missing. By itself it does nothing.
   virtual void DebugError([[maybe_unused]] const Text& log) const {}
 
  protected:
-  template <class T>
-  using Cache = Engine::Dictionary<Text, T>;
-
   HIDDEN void OnDestroy() override {
     if (const auto action = std::exchange(_destroyAction, nullptr); action && action.IsAlive()) action();
   }
-  HIDDEN const Text& FirstLabel(const Text& elementName) const;
-  template <class Entry, class T>
-  T GetData(SceneDataType kind, const std::vector<std::shared_ptr<Entry>>& list, Cache<T>& cache, const Text& labelName,
-            const Text& elementName) const;
+  HIDDEN const Text& FirstLabel(const Text& elementName) const {
+    if (!LabelData.empty()) return LabelData.front();
+    DebugError("当前标签无数据或着为空! ID:" + elementName);
+    throw Engine::ArgumentOutOfRangeException("LabelData", "The component has no label.");
+  }
+  /// None when it is missing.
+  HIDDEN Engine::Value Find(SceneDataType kind, const Text& labelName, const Text& elementName) const {
+    const Engine::Value* value = _values.Find(Owner(), kind, labelName + elementName);
+    if (value) return *value;
+    DebugError(fmt::format("找不到标签:[{}],ID:[{}]的值!({})", labelName, elementName, Engine::Value(kind).ToText()));
+    return {};
+  }
+  template <class T>
+  T GetData(SceneDataType kind, const Text& labelName, const Text& elementName) const {
+    const Engine::Value value = Find(kind, labelName, elementName);
+    return value ? value.As<T>() : T();
+  }
 
  private:
-  /// Calls `use` with the list and the cache of a kind; not at all for a number that is none.
-  template <class Use>
-  void Visit(SceneDataType kind, Use use) const;
-  template <class Entry, class T>
-  static void InitCache(const std::vector<std::shared_ptr<Entry>>& list, Cache<T>& cache);
+  void* Owner() const { return const_cast<Self*>(static_cast<const Self*>(this)); }
 
   Engine::Action<> _destroyAction;
+  HIDDEN mutable SceneDataValues _values{Engine::TypeOf<Self>()};
 };
-
-template <class Self>
-template <class Use>
-void SceneDataStore<Self>::Visit(SceneDataType kind, Use use) const {
-  const auto& self = static_cast<const Self&>(*this);
-#define SCENE_DATA_CASE(Kind, ...) \
-  case SceneDataType::Kind: return use(self.Kind##Datas, self._cacheOf##Kind);
-  switch (kind) {
-    SCENE_DATA_KINDS(SCENE_DATA_CASE)
-    case SceneDataType::Null: break;
-  }
-#undef SCENE_DATA_CASE
-}
-
-template <class Self>
-bool SceneDataStore<Self>::Contain(const Text& labelName, const Text& elementName, SceneDataType getType) const {
-  bool contains = false;
-  Visit(getType, [&](const auto& list, auto& cache) {
-    InitCache(list, cache);
-    contains = cache.Has(Text(labelName + elementName));
-  });
-  return contains;
-}
-
-template <class Self>
-int32_t SceneDataStore<Self>::GetIndex(SceneDataType typeEnum, const Text& key) const {
-  int32_t index = -1;
-  Visit(typeEnum, [&](const auto& list, auto&) {
-    const auto found = std::ranges::find_if(list, [&](const auto& entry) { return entry && entry->Key == key; });
-    if (found != list.end()) index = static_cast<int32_t>(found - list.begin());
-  });
-  if (index < 0) DebugError(fmt::format("{}类型找不到key:{}", Engine::Value(typeEnum).ToText(), key));
-  return index;
-}
-
-template <class Self>
-const Engine::Text& SceneDataStore<Self>::FirstLabel(const Text& elementName) const {
-  if (!LabelData.empty()) return LabelData.front();
-  DebugError("当前标签无数据或着为空! ID:" + elementName);
-  throw Engine::ArgumentOutOfRangeException("LabelData", "The component has no label.");
-}
-
-template <class Self>
-template <class Entry, class T>
-T SceneDataStore<Self>::GetData(SceneDataType kind, const std::vector<std::shared_ptr<Entry>>& list, Cache<T>& cache,
-                                const Text& labelName, const Text& elementName) const {
-  InitCache(list, cache);
-  if (const T* value = cache.Find(Text(labelName + elementName))) return *value;
-  DebugError(fmt::format("找不到标签:[{}],ID:[{}]的值!({})", labelName, elementName, Engine::Value(kind).ToText()));
-  return {};
-}
-
-template <class Self>
-template <class Entry, class T>
-void SceneDataStore<Self>::InitCache(const std::vector<std::shared_ptr<Entry>>& list, Cache<T>& cache) {
-  if (cache.Count() == list.size()) return;
-  cache.Clear();
-  for (const auto& entry : list) {
-    if (!entry || entry->Key == nullptr) throw Engine::ArgumentNullException("key");
-    if (!cache.Add(entry->Key, entry->Value)) {
-      throw Engine::ArgumentException(fmt::format("Two entries have the key '{}'.", entry->Key));
-    }
-  }
-}
 
 }  // namespace Lumora::CodingTools
 
@@ -146,6 +117,5 @@ void SceneDataStore<Self>::InitCache(const std::vector<std::shared_ptr<Entry>>& 
     return Get##Kind(FirstLabel(elementName), elementName);                                                 \
   }                                                                                                         \
   Held<__VA_ARGS__> Get##Kind(const Engine::Text& labelName, const Engine::Text& elementName) const {       \
-    return GetData(SceneDataType::Kind, Kind##Datas, _cacheOf##Kind, labelName, elementName);               \
-  }                                                                                                         \
-  HIDDEN mutable Cache<Held<__VA_ARGS__>> _cacheOf##Kind;
+    return this->template GetData<Held<__VA_ARGS__>>(SceneDataType::Kind, labelName, elementName);          \
+  }
