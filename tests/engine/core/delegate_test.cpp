@@ -36,6 +36,25 @@ TEST(Delegate, EqualsWhatCallsTheSame) {
   for (const auto& [a, b] : different) EXPECT_FALSE(a == b);
 }
 
+TEST(Delegate, CallsThoseThatWereJoinedInTurn) {
+  std::string heard;
+  const Action<> a = [&] { heard += 'a'; }, b = [&] { heard += 'b'; };
+  Action<> joined, same;
+  for (const Action<>& each : {a, b, a}) {
+    joined += each;
+    same += each;
+  }
+  EXPECT_TRUE(joined == same);
+  joined -= a;
+  EXPECT_FALSE(joined == same);
+  joined();
+  EXPECT_EQ(heard, "ab");
+  joined -= b;
+  EXPECT_TRUE(joined == a);
+  joined -= a;
+  EXPECT_FALSE(joined);
+}
+
 TEST(Delegate, ThrowsWhereThereIsNothingToCall) {
   EXPECT_THROW(Action<>()(), NullReferenceException);
   auto panel = std::make_shared<Panel>();
