@@ -83,7 +83,8 @@ class Delegate;
 template <class R, class... A>
 class Delegate<R(A...)> : public DelegateBase {
  public:
-  /// What a delegate of this signature calls. The interpreter derives its own, so that hot delegates compare as hot code expects.
+  /// What a delegate of this signature calls. The interpreter derives its own, so that hot delegates compare as hot code
+  /// expects.
   class Target : public DelegateTarget {
    public:
     virtual R Call(A... arguments) = 0;
@@ -115,10 +116,10 @@ class Delegate<R(A...)> : public DelegateBase {
   Delegate(Ref<T> object, M method) : DelegateBase(MakeShared<Method<Ref<T>, M>>(std::move(object), method)) {}
 
   R operator()(A... arguments) const {
-    const auto target = _target;  // whoever is called may put another delegate in this one's place
-    return static_cast<Target&>(*target).Call(std::forward<A>(arguments)...);
+    const DelegateBase held = *this;  // whoever is called may put another delegate in this one's place
+    return Call(held, std::forward<A>(arguments)...);
   }
-  /// The same for a delegate of this signature that the caller holds meanwhile.
+  /// The same for a delegate of this signature that the caller holds meanwhile. None throws, as all empty pointers do.
   template <class... B>
   static R Call(const DelegateBase& held, B&&... arguments) {
     return static_cast<Target&>(*held.GetTarget()).Call(std::forward<B>(arguments)...);

@@ -64,7 +64,6 @@ class Object : public std::enable_shared_from_this<Object> {
 
 namespace Detail {
 [[noreturn, gnu::cold]] void ThrowNoObject(bool wasThere);
-void StoreRef(void* slot, const Value& from, const TypeInfo& type);
 /// When `object` stands in for one of hot code that implements the interface `wanted`, the object that C++ calls for
 /// it; otherwise null.
 void* FindImplemented(Object& object, const std::type_info& wanted);
@@ -118,7 +117,6 @@ class Ref {
  private:
   template <class>
   friend class Ref;
-  friend void Detail::StoreRef(void* slot, const Value& from, const TypeInfo& type);
   std::shared_ptr<ObjectHandle> _handle;
   T* _object = nullptr;
 };

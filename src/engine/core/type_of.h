@@ -2,7 +2,6 @@
 
 #include <array>
 #include <concepts>
-#include <cstring>
 #include <memory>
 #include <new>
 #include <optional>
@@ -154,76 +153,23 @@ void* PartOf(const Value& value, const TypeInfo& type);
 /// The shared object seen as `type`, or none when it isn't one.
 std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type);
 
-/// What a `T` is in memory, where other types are the same, as all shared pointers are. The code for it serves all of them.
-/// The compiler would otherwise write it again for each class in the table.
-template <class T>
-struct InMemory {
-  using Type = T;
-};
-template <class T>
-using Plain = typename InMemory<T>::Type;
-template <class T>
-  requires std::is_enum_v<T>
-struct InMemory<T> {
-  using Type = std::underlying_type_t<T>;
-};
-template <class T>
-struct InMemory<std::shared_ptr<T>> {
-  using Type = std::shared_ptr<void>;
-};
-template <class T>
-struct InMemory<Array<T>> {
-  using Type = std::shared_ptr<void>;
-};
-template <class T>
-struct InMemory<Ref<T>> {
-  using Type = Ref<Object>;
-};
-template <class S>
-struct InMemory<Delegate<S>> {
-  using Type = DelegateBase;
-};
-template <class T>
-struct InMemory<Task<T>> {
-  using Type = Task<void>;
-};
-template <class T>
-struct InMemory<std::vector<T>> {
-  using Type = std::vector<Plain<T>>;
-};
-template <class K, class V>
-struct InMemory<Dictionary<K, V>> {
-  using Type = Dictionary<K, Plain<V>>;
-};
-
-// Never inline: a caller that knows the actual type would take an access as another one for an access to something else.
-template <class T>
-[[gnu::noinline]] void Construct(void* slot) {
-  new (slot) T();
-}
-template <class T>
-[[gnu::noinline]] void Destroy(void* slot) {
-  static_cast<T*>(slot)->~T();
-}
-template <class T>
-[[gnu::noinline]] std::shared_ptr<void> Copy(const void* slot) {
-  return MakeShared<T>(*static_cast<const T*>(slot));
-}
-template <class T>
-[[gnu::noinline]] void Assign(void* slot, const void* from) {
-  *static_cast<T*>(slot) = *static_cast<const T*>(from);
-}
-
+/// Shared pointers to all types lie in memory alike, so these serve every one of them. The compiler would otherwise
+/// write the same code for each class of the table.
+void ConstructShared(void* slot);
+void DestroyShared(void* slot);
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into);
 /// The same for an object whose class may be derived from `type`.
 void LoadObject(const void* slot, const TypeInfo& type, const std::type_info& actual, void* whole, Value& into);
 void StoreShared(void* slot, const Value& from, const TypeInfo& type);
-void LoadRef(const void* slot, Value& into);
-void StoreRef(void* slot, const Value& from, const TypeInfo& type);
-void LoadDelegate(const void* slot, const TypeInfo& type, Value& into);
-void StoreDelegate(void* slot, const Value& from, const TypeInfo& type);
+
+void LoadHandle(const std::shared_ptr<ObjectHandle>& handle, Value& into);
+/// A value holds a delegate of any signature as a `DelegateBase`.
+void LoadDelegate(const DelegateBase& source, const TypeInfo& type, Value& into);
+void StoreDelegate(DelegateBase& target, const Value& from, const TypeInfo& type);
 bool AreEqualDelegates(const void* a, const void* b);
-void LoadBytes(const void* slot, const Storage& storage, Value& into);
+
+template <class T>
+constexpr bool FitsInside = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
 
 template <class T>
 void Load(const void* slot, Value& into) {
@@ -247,52 +193,52 @@ void Load(const void* slot, Value& into) {
       LoadShared(slot, *Entry<T>(), object, into);
     }
   } else if constexpr (Unwrap<T>::isRef) {
-    LoadRef(slot, into);
+    LoadHandle(source.Handle(), into);
   } else if constexpr (IsArray<T>) {
     if (!source) into = Value();
-    else LoadShared(slot, *Entry<T>(), source.Share().get(), into);
+    else into.SetShared(*Entry<T>(), source.Share());
   } else if constexpr (IsDelegate<T>) {
-    LoadDelegate(slot, *Entry<T>(), into);
+    LoadDelegate(source, *Entry<T>(), into);
+  } else if constexpr (IsTask<T>) {
+    if (!source) into = Value();
+    else into.SetShared(*Entry<T>(), MakeShared<T>(source));
   } else if constexpr (IsOptional<T>) {
     if (!source) into = Value();
     else Load<typename T::value_type>(&*source, into);
-  } else if constexpr (Scalar<T>::kind != TypeKind::Void || std::is_enum_v<T>) {
-    into.SetBits(*Entry<T>(), &source, sizeof source);
-  } else if constexpr (std::is_trivially_copyable_v<T>) {
-    LoadBytes(slot, StorageFor<T>::value, into);
   } else {
-    if constexpr (IsTask<T>) {
-      if (!source) return void(into = Value());
+    if constexpr (FitsInside<T>) {
+      if (Entry<T>()->IsValueType()) return into.SetBits(*Entry<T>(), &source, sizeof source);
     }
-    into.SetShared(*Entry<T>(), Copy<Plain<T>>(slot));
+    into.SetShared(*Entry<T>(), MakeShared<T>(source));
   }
 }
 
 template <class T>
 void Store(void* slot, const Value& from) {
-  [[maybe_unused]] T& target = *static_cast<T*>(slot);
+  T& target = *static_cast<T*>(slot);
   if constexpr (std::is_same_v<T, Value>) {
     target = from;
   } else if constexpr (std::is_same_v<T, Text>) {
     if (from.IsNone()) target = nullptr;
     else if (from.Type() == Entry<T>()) target = from.HeldText();
     else ThrowInvalidCast(from, *Entry<T>());
-  } else if constexpr (Unwrap<T>::isShared || IsArray<T>) {
+  } else if constexpr (Unwrap<T>::isShared) {
     StoreShared(slot, from, *Entry<T>());
   } else if constexpr (Unwrap<T>::isRef) {
-    StoreRef(slot, from, *Entry<T>());
+    target = from.IsNone() ? nullptr : static_cast<typename Unwrap<T>::Target*>(PartOf(from, *Entry<T>()));
+  } else if constexpr (IsArray<T>) {
+    target = T::From(std::static_pointer_cast<typename T::Body>(SharedAs(from, *Entry<T>())));
   } else if constexpr (IsDelegate<T>) {
-    StoreDelegate(slot, from, *Entry<T>());
-  } else if constexpr (IsOptional<T>) {
-    if (from.IsNone()) target = std::nullopt;
-    else target = from.template As<typename T::value_type>();
+    StoreDelegate(target, from, *Entry<T>());
   } else if constexpr (IsTask<T> || std::is_pointer_v<T>) {
     if (from.IsNone()) target = nullptr;
     else target = *static_cast<const T*>(PartOf(from, *Entry<T>()));
-  } else if constexpr (std::is_trivially_copyable_v<T>) {
-    std::memcpy(slot, PartOf(from, *Entry<T>()), sizeof(T));
+  } else if constexpr (IsOptional<T>) {
+    if (from.IsNone()) target = std::nullopt;
+    else target = from.template As<typename T::value_type>();
   } else {
-    Assign<Plain<T>>(slot, PartOf(from, *Entry<T>()));
+    // Copied as `Load` copies it, so the compiler writes that code once. An assignment would be more code.
+    target = T(*static_cast<const T*>(PartOf(from, *Entry<T>())));
   }
 }
 
@@ -307,16 +253,20 @@ constexpr auto Equality() -> bool (*)(const void*, const void*) {
 
 template <class T>
 constexpr Storage MakeStorage() {
-  Storage storage{.type = Entry<T>(),
-                  .size = sizeof(T),
-                  .alignment = alignof(T),
-                  .destroy = &Destroy<Plain<T>>,
-                  .isPointer = Unwrap<T>::isShared || Unwrap<T>::isRef,
-                  .isTrivial = std::is_trivially_copyable_v<T>};
-  if constexpr (std::is_default_constructible_v<T>) storage.construct = &Construct<Plain<T>>;
-  if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
-  if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
-  return storage;
+  if constexpr (Unwrap<T>::isShared) {
+    return {Entry<T>(), sizeof(T), alignof(T), &ConstructShared, &DestroyShared, &Load<T>, &Store<T>, true};
+  } else {
+    Storage storage{.type = Entry<T>(),
+                    .size = sizeof(T),
+                    .alignment = alignof(T),
+                    .destroy = [](void* slot) { static_cast<T*>(slot)->~T(); },
+                    .isPointer = Unwrap<T>::isRef,
+                    .isTrivial = std::is_trivially_copyable_v<T>};
+    if constexpr (std::is_default_constructible_v<T>) storage.construct = [](void* slot) { new (slot) T(); };
+    if constexpr (std::is_copy_constructible_v<T>) storage.load = &Load<T>;
+    if constexpr (std::is_copy_assignable_v<T>) storage.store = &Store<T>;
+    return storage;
+  }
 }
 
 template <class T>
@@ -327,78 +277,57 @@ constinit const TypeInfo ScalarType<T>::info{
     .native = &typeid(T),
     .equals = Equality<T>()};
 
-template <class List>
-constexpr ContainerInfo ListOf(const Storage* element) {
-  return {element,
-          nullptr,
-          [](const void* list) { return static_cast<const List*>(list)->size(); },
-          [](void* list, size_t& cursor, const void*&) -> void* {
-            return cursor < static_cast<List*>(list)->size() ? &(*static_cast<List*>(list))[cursor++] : nullptr;
-          },
-          [](void* list, const void*) -> void* { return &static_cast<List*>(list)->emplace_back(); },
-          [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
-          [](void* list, size_t count) { static_cast<List*>(list)->resize(count); },
-          [](size_t count) -> std::shared_ptr<void> { return MakeShared<List>(count); }};
-}
-template <class Body>
-constexpr ContainerInfo ArrayOf(const Storage* element) {
-  return {element,
-          nullptr,
-          [](const void* array) { return static_cast<const Body*>(array)->length; },
-          [](void* array, size_t& cursor, const void*&) -> void* {
-            return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->Items()[cursor++] : nullptr;
-          },
-          nullptr,
-          [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
-          [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
-          [](size_t count) -> std::shared_ptr<void> { return MakeShared<Body>(count); }};
-}
-template <class Table, class K, class V>
-constexpr ContainerInfo DictionaryOf(const Storage* key, const Storage* value) {
-  return {value,
-          key,
-          [](const void* table) { return static_cast<const Table*>(table)->Count(); },
-          [](void* table, size_t& cursor, const void*& key) -> void* {
-            auto* entry = static_cast<Table*>(table)->Next(cursor);
-            if (!entry) return nullptr;
-            key = &entry->key;
-            return &entry->value;
-          },
-          [](void* table, const void* key) -> void* {
-            V& value = (*static_cast<Table*>(table))[*static_cast<const K*>(key)];
-            value = V();
-            return &value;
-          },
-          nullptr,
-          nullptr,
-          [](size_t) -> std::shared_ptr<void> { return MakeShared<Table>(); },
-          [](void* table, const void* key) -> void* {
-            return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
-          },
-          [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
-}
-
 template <class T>
 struct ContainerType<std::vector<T>> {
   static_assert(!std::is_same_v<T, bool>, "std::vector<bool> has no items to point to; take Array<bool>");
+  using List = std::vector<T>;
+  static void Resize(void* list, size_t count) { static_cast<List*>(list)->resize(count); }
   static constexpr const TypeInfo* arguments[] = {Entry<T>()};
-  static constexpr ContainerInfo container = ListOf<std::vector<Plain<T>>>(&StorageFor<T>::value);
+  static constexpr ContainerInfo container{
+      &StorageFor<T>::value,
+      nullptr,
+      [](const void* list) { return static_cast<const List*>(list)->size(); },
+      [](void* list, size_t& cursor, const void*&) -> void* {
+        return cursor < static_cast<List*>(list)->size() ? &(*static_cast<List*>(list))[cursor++] : nullptr;
+      },
+      [](void* list, const void*) -> void* {
+        Resize(list, static_cast<List*>(list)->size() + 1);
+        return &static_cast<List*>(list)->back();
+      },
+      [](void* list, size_t index) -> void* { return &(*static_cast<List*>(list))[index]; },
+      &Resize,
+      [](size_t count) -> std::shared_ptr<void> {
+        const auto list = MakeShared<List>();
+        Resize(list.get(), count);
+        return list;
+      }};
   static const TypeInfo info;
 };
 template <class T>
 constinit const TypeInfo ContainerType<std::vector<T>>::info{
     .fullName = {},
     .kind = TypeKind::List,
-    .value = &StorageFor<std::vector<T>>::value,
-    .pointer = &StorageFor<std::shared_ptr<std::vector<T>>>::value,
+    .value = &StorageFor<List>::value,
+    .pointer = &StorageFor<std::shared_ptr<List>>::value,
     .container = &container,
     .genericArguments = arguments,
-    .native = &typeid(std::vector<T>)};
+    .native = &typeid(List)};
 
 template <class T>
 struct ContainerType<Array<T>> {
+  using Body = typename Array<T>::Body;  // what a Value's instance points to
   static constexpr const TypeInfo* arguments[] = {Entry<T>()};
-  static constexpr ContainerInfo container = ArrayOf<typename Array<Plain<T>>::Body>(&StorageFor<T>::value);
+  static constexpr ContainerInfo container{
+      &StorageFor<T>::value,
+      nullptr,
+      [](const void* array) { return static_cast<const Body*>(array)->length; },
+      [](void* array, size_t& cursor, const void*&) -> void* {
+        return cursor < static_cast<Body*>(array)->length ? &static_cast<Body*>(array)->Items()[cursor++] : nullptr;
+      },
+      nullptr,
+      [](void* array, size_t index) -> void* { return &static_cast<Body*>(array)->Items()[index]; },
+      [](void* array, size_t count) { *static_cast<Body*>(array) = Body(count); },
+      [](size_t count) -> std::shared_ptr<void> { return MakeShared<Body>(count); }};
   static const TypeInfo info;
 };
 template <class T>
@@ -413,20 +342,41 @@ constinit const TypeInfo ContainerType<Array<T>>::info{
 
 template <class K, class V>
 struct ContainerType<Dictionary<K, V>> {
+  using Table = Dictionary<K, V>;
   static constexpr const TypeInfo* arguments[] = {Entry<K>(), Entry<V>()};
-  static constexpr ContainerInfo container =
-      DictionaryOf<Dictionary<K, Plain<V>>, K, Plain<V>>(&StorageFor<K>::value, &StorageFor<V>::value);
+  static constexpr ContainerInfo container{
+      &StorageFor<V>::value,
+      &StorageFor<K>::value,
+      [](const void* table) { return static_cast<const Table*>(table)->Count(); },
+      [](void* table, size_t& cursor, const void*& key) -> void* {
+        auto* entry = static_cast<Table*>(table)->Next(cursor);
+        if (!entry) return nullptr;
+        key = &entry->key;
+        return &entry->value;
+      },
+      [](void* table, const void* key) -> void* {
+        V& value = (*static_cast<Table*>(table))[*static_cast<const K*>(key)];
+        value = V();
+        return &value;
+      },
+      nullptr,
+      nullptr,
+      [](size_t) -> std::shared_ptr<void> { return MakeShared<Table>(); },
+      [](void* table, const void* key) -> void* {
+        return static_cast<Table*>(table)->Find(*static_cast<const K*>(key));
+      },
+      [](void* table, const void* key) { return static_cast<Table*>(table)->Remove(*static_cast<const K*>(key)); }};
   static const TypeInfo info;
 };
 template <class K, class V>
 constinit const TypeInfo ContainerType<Dictionary<K, V>>::info{
     .fullName = {},
     .kind = TypeKind::Dictionary,
-    .value = &StorageFor<Dictionary<K, V>>::value,
-    .pointer = &StorageFor<std::shared_ptr<Dictionary<K, V>>>::value,
+    .value = &StorageFor<Table>::value,
+    .pointer = &StorageFor<std::shared_ptr<Table>>::value,
     .container = &container,
     .genericArguments = arguments,
-    .native = &typeid(Dictionary<K, V>)};
+    .native = &typeid(Table)};
 
 /// As in C#, a value in a `Value` is no longer a nullable one, so these only say what a slot can hold.
 template <class T>
@@ -454,12 +404,12 @@ struct DelegateType<Delegate<R(A...)>> {
     if (arguments.size() != sizeof...(A)) ThrowWrongCount();
     return [&]<size_t... I>(std::index_sequence<I...>) -> Value {
       std::tuple<Stored<A>...> converted{arguments[I].template As<Stored<A>>()...};
-      const Type& function = *static_cast<const Type*>(target);
+      const DelegateBase held = *static_cast<const DelegateBase*>(target);
       if constexpr (std::is_void_v<R>) {
-        function(std::forward<A>(std::get<I>(converted))...);
+        Type::Call(held, std::forward<A>(std::get<I>(converted))...);
         return {};
       } else {
-        return function(std::forward<A>(std::get<I>(converted))...);
+        return Type::Call(held, std::forward<A>(std::get<I>(converted))...);
       }
     }(std::index_sequence_for<A...>());
   }

@@ -173,6 +173,8 @@ std::shared_ptr<void> SharedAs(const Value& value, const TypeInfo& type) {
   return SharedAs(original, type);
 }
 
+void ConstructShared(void* slot) { new (slot) std::shared_ptr<void>(); }
+void DestroyShared(void* slot) { std::destroy_at(static_cast<std::shared_ptr<void>*>(slot)); }
 void LoadShared(const void* slot, const TypeInfo& type, void* object, Value& into) {
   into.SetShared(type, std::shared_ptr<void>(*static_cast<const std::shared_ptr<void>*>(slot), object));
 }
@@ -183,42 +185,21 @@ void StoreShared(void* slot, const Value& from, const TypeInfo& type) {
   *static_cast<std::shared_ptr<void>*>(slot) = SharedAs(from, type);
 }
 
-void LoadRef(const void* slot, Value& into) {
-  const auto& source = *static_cast<const Ref<Object>*>(slot);
-  if (!source) into = Value();
-  else into.SetHandle(Types::Of(*source.Handle()->object), source.Handle());
-}
-void StoreRef(void* slot, const Value& from, const TypeInfo& type) {
-  auto& target = *static_cast<Ref<Object>*>(slot);
-  void* part = from.IsNone() ? nullptr : PartOf(from, type);
-  target = part ? static_cast<Object*>(PartOf(from, TypeOf<Object>())) : nullptr;
-  target._object = static_cast<Object*>(part);  // where a reference to `type` finds it
+void LoadHandle(const std::shared_ptr<ObjectHandle>& handle, Value& into) {
+  if (!handle || !handle->object) into = Value();
+  else into.SetHandle(Types::Of(*handle->object), handle);
 }
 
-void LoadDelegate(const void* slot, const TypeInfo& type, Value& into) {
-  const auto& delegate = *static_cast<const DelegateBase*>(slot);
-  if (!delegate) into = Value();
-  else into.SetShared(type, std::make_shared<DelegateBase>(delegate));
+void LoadDelegate(const DelegateBase& source, const TypeInfo& type, Value& into) {
+  if (!source) into = Value();
+  else into.SetShared(type, std::make_shared<DelegateBase>(source));
 }
-void StoreDelegate(void* slot, const Value& from, const TypeInfo& type) {
-  auto& delegate = *static_cast<DelegateBase*>(slot);
-  if (from.IsNone()) delegate = DelegateBase();
-  else delegate = *static_cast<const DelegateBase*>(PartOf(from, type));
+void StoreDelegate(DelegateBase& target, const Value& from, const TypeInfo& type) {
+  if (from.IsNone()) target = DelegateBase();
+  else target = *static_cast<const DelegateBase*>(PartOf(from, type));
 }
 bool AreEqualDelegates(const void* a, const void* b) {
   return static_cast<const DelegateBase*>(a)->Equals(*static_cast<const DelegateBase*>(b));
-}
-
-void LoadBytes(const void* slot, const Storage& storage, Value& into) {
-  if (storage.type->IsValueType() && storage.size <= 16 && storage.alignment <= 8) {
-    return into.SetBits(*storage.type, slot, storage.size);
-  }
-  struct alignas(std::max_align_t) Block {
-    std::byte bytes[alignof(std::max_align_t)];
-  };
-  const auto copy = std::make_shared<Block[]>((storage.size + sizeof(Block) - 1) / sizeof(Block));
-  std::memcpy(copy.get(), slot, storage.size);
-  into.SetShared(*storage.type, copy);
 }
 
 }  // namespace Detail
@@ -226,7 +207,7 @@ void LoadBytes(const void* slot, const Storage& storage, Value& into) {
 std::vector<Value> DelegateInfo::Parts(const Value& delegate) {
   std::vector<Value> parts;
   for (const DelegateBase& part : Held<DelegateBase>(delegate).Parts()) {
-    Detail::LoadDelegate(&part, *delegate.Type(), parts.emplace_back());
+    Detail::LoadDelegate(part, *delegate.Type(), parts.emplace_back());
   }
   return parts;
 }
@@ -234,7 +215,7 @@ Value DelegateInfo::Join(const TypeInfo& type, std::span<const Value> parts) {
   DelegateBase all;
   for (const Value& part : parts) all.Add(Held<DelegateBase>(part), type.delegate->chainOf);
   Value joined;
-  Detail::LoadDelegate(&all, type, joined);
+  Detail::LoadDelegate(all, type, joined);
   return joined;
 }
 
