@@ -18,11 +18,12 @@ namespace Engine::Workers {
 namespace {
 
 /// Each thread has a heap of its own, which would keep up to 64 MB of free memory once large pictures were decoded there.
-/// With fixed limits, the system gets large blocks back as soon as they are free. But what every frame needs stays in the
-/// heap, or the system would have to clear it anew each time.
+/// With fixed limits, the system gets large blocks back as soon as they are free. But a heap keeps what a frame with many
+/// sprites needs, or the system would have to clear that memory anew for each frame. The limits hold from the start,
+/// since frames may come before the first job.
 const bool memoryIsLimited = [] {
-  mallopt(M_MMAP_THRESHOLD, 4 << 20);
-  mallopt(M_TRIM_THRESHOLD, 32 << 20);
+  mallopt(M_MMAP_THRESHOLD, 2 << 20);
+  mallopt(M_TRIM_THRESHOLD, 12 << 20);
   return true;
 }();
 
