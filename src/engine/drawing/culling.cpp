@@ -18,8 +18,6 @@ Matrix4x4 ViewFrom(const Vector3& position, const Quaternion& rotation) {
   return Matrix4x4::Scale({1, 1, -1}) * Matrix4x4::Place(position, rotation, {1, 1, 1}).Inverse();
 }
 
-int32_t LayerOf(const Renderer& renderer) { return 1 << (renderer.Owner()->layer & 31); }
-
 bool Reaches(const VisibleLight& light, const Bounds& box) {
   if (light.kind == LightKind::Directional) return true;
   return (box.ClosestPoint(light.toWorld.GetColumn(3).XYZ()) - light.toWorld.GetColumn(3).XYZ()).Length() <=
@@ -170,7 +168,7 @@ struct CullingResults::State {
     if ((parameters.options & CullingParameters::kShadowCasters) == 0 || !light.light) return;
     for (Renderer* renderer : Renderer::Enabled()) {
       if (renderer->IsDestroyed()) continue;
-      const int32_t layer = LayerOf(*renderer);
+      const int32_t layer = 1 << (renderer->Owner()->layer & 31);
       if ((parameters.layers & layer) == 0 || (light.light->layers & layer) == 0 || !renderer->DrawsShadow()) continue;
       const Bounds box = renderer->Bounds();
       const float distance = (box.ClosestPoint(parameters.origin) - parameters.origin).Length();
@@ -185,13 +183,11 @@ CullingResults::CullingResults(const CullingParameters& parameters) : _state(std
   std::vector<std::pair<Ref<Renderer>, std::vector<IVisibilityReceiver*>>> told;
   state.renderers.reserve(Renderer::Enabled().size());
   for (Renderer* renderer : Renderer::Enabled()) {
-    if (renderer->IsDestroyed()) continue;
-    const int32_t layer = LayerOf(*renderer);
-    if ((parameters.layers & layer) == 0) continue;
+    if (renderer->IsDestroyed() || (parameters.layers >> (renderer->Owner()->layer & 31) & 1) == 0) continue;
     const Bounds box = renderer->Bounds();
     if (!IsInside(parameters.planes, box)) continue;
     renderer->_isSeen = true;
-    state.renderers.push_back({renderer, renderer, box, layer});
+    state.renderers.push_back({renderer, renderer, box});
     const auto receivers = renderer->Receivers();
     if (!receivers.empty()) told.emplace_back(renderer, std::vector(receivers.begin(), receivers.end()));
   }
@@ -311,7 +307,7 @@ std::vector<CullingResults::Seen> CullingResults::CastersIn(int32_t light, const
   if (!found) return casters;
   const auto sides = SidesOf(view.projection * view.view);
   _state->EachCaster(*found, [&](Renderer& renderer, const Bounds& box) {
-    if (IsInside(sides, box)) casters.push_back({&renderer, &renderer, box, LayerOf(renderer)});
+    if (IsInside(sides, box)) casters.push_back({&renderer, &renderer, box});
   });
   return casters;
 }

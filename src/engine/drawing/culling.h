@@ -79,7 +79,6 @@ class CullingResults {
     Renderer* renderer;
     Ref<Renderer> watch;  // somebody may destroy it meanwhile
     Bounds bounds;
-    int32_t layer;  // the bit of its object's layer
   };
   const std::vector<Seen>& Renderers() const;
   const std::vector<VisibleLight>& Lights() const;  ///< In the order of `FindLights`.

@@ -104,7 +104,9 @@ RendererList::RendererList(RendererListSettings settings) {
   const Matrix4x4 view = wanted.camera->ViewMatrix();
   content->items.reserve(wanted.results.Renderers().size());
   for (const CullingResults::Seen& seen : wanted.results.Renderers()) {
-    if (!seen.watch || (wanted.layers & seen.layer) == 0) continue;
+    if (!seen.watch) continue;
+    // Most lists take all layers, and needn't look at the objects.
+    if (wanted.layers != -1 && (wanted.layers >> (seen.renderer->Owner()->layer & 31) & 1) == 0) continue;
     if ((wanted.renderingLayers & seen.renderer->renderingLayers) == 0) continue;
     if (wanted.excludesMoving && seen.renderer->HasMoved()) continue;
     const float distance = -view.TransformPoint(seen.bounds.center).z;
@@ -125,7 +127,7 @@ void RendererList::Draw() const {
   const RendererListSettings& settings = _content->settings;
   Gpu::SetDepthState(settings.depth);
   for (const Item& item : _content->items) {
-    const auto& [renderer, watch, bounds, layer] = *item.seen;
+    const auto& [renderer, watch, bounds] = *item.seen;
     if (!watch) continue;
     if (!item.isSprite) SpriteBatch::Flush();
     if (settings.perObjectData & kNeedsValues) SetObjectValues(*renderer, bounds, settings);

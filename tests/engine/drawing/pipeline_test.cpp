@@ -157,6 +157,14 @@ TEST_F(Pipelines, TheFrameInWhichAnObjectGoesIsDrawnToItsEnd) {
   EXPECT_EQ(PixelOf(nullptr, 32, 32), kRed);
 }
 
+TEST_F(Pipelines, ListsKnowTheLayersThatObjectsHaveNow) {
+  const Ref<SceneObject> box = AddBox({})->Owner();
+  const RendererListSettings settings{.tags = {"Other"}, .results = Look(), .camera = camera, .layers = ~(1 << 3)};
+  EXPECT_EQ(RendererList(settings).Count(), 1);
+  box->layer = 3;  // as a component may do before its object is drawn
+  EXPECT_EQ(RendererList(settings).Count(), 0);
+}
+
 TEST_F(Pipelines, LampsLookToAllSides) {
   AddBox({1, 0, 0});
   AddLight(LightKind::Point, 1, {0, 0, 1});
