@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-constexpr std::string_view kInnerWorkings[] = {"std.", "std:", "__gnu_cxx", "Engine.Delegate"};
+constexpr std::string_view kInnerWorkings[] = {"std.", "std:", "__gnu_cxx", "Engine.Delegate", "Engine:MakeShared ("};
 constexpr std::string_view kInterpreter[] = {"Engine.Hot.", "Engine.Hot:"};
 /// The calls that the type table makes for the interpreter.
 constexpr std::string_view kThunks[] = {"Engine.Members", "Engine.Detail", "Engine:Run (", "Engine.TypeInfo:Create ("};
