@@ -27,10 +27,10 @@ class Mask : public Component {
   void OnDisable() override;
 
  private:
-  MARK(Stored) bool _showsGraphic = true;
   void Draw(const UiGeometry& geometry, const std::shared_ptr<Texture>& texture);
   std::shared_ptr<UiGeometry> _drawn;  // in `_picture`
   std::shared_ptr<RenderTexture> _picture;
+  MARK(Stored) bool _showsGraphic = true;
 };
 
 /// A widget's shader, in which the fragment part can call `Shown(worldPosition)`. That says how much of a pixel the masks
