@@ -48,6 +48,16 @@ std::string WithoutEndingSlash(std::string_view path) {
   return bare;
 }
 
+/// Follows the links of the part that exists. Another thread may delete that at any moment, so nothing is looked at twice.
+fs::path FollowLinks(fs::path existing, std::error_code& error) {
+  for (fs::path missing;; existing = existing.parent_path()) {
+    const fs::path real = fs::canonical(existing, error);
+    const bool isMissing = error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+    if (!isMissing) return (real / missing).lexically_normal();
+    missing = existing.filename() / missing;
+  }
+}
+
 /// Errors speak of `shownPath`, which the copy is for.
 void CopyTree(const fs::path& from, const fs::path& to, const Text& shownPath) {
   std::error_code error;
@@ -297,7 +307,7 @@ Text Files::Canonical(std::string_view path) {
   std::error_code error;
   fs::path canonical = fs::absolute(SystemPath(path), error);
   // Links behind a folder that doesn't exist show only once its ".." is gone.
-  for (int pass = 0; pass < 2 && !error; ++pass) canonical = fs::weakly_canonical(canonical, error);
+  for (int pass = 0; pass < 2 && !error; ++pass) canonical = FollowLinks(canonical, error);
   if (error) ThrowIOError(error.value(), path);
   return WithoutEndingSlash(canonical.string());
 }

@@ -299,5 +299,19 @@ TEST_F(FilesTest, KnowsAFileByAnyPath) {
   EXPECT_FALSE(Files::IsInside(folder / "d/../../x", folder.Path()));
 }
 
+TEST_F(FilesTest, KnowsThePathOfAFileThatComesAndGoes) {
+  const Text real = Files::Canonical(folder / "d/a");
+  std::atomic<bool> isOver = false;
+  std::thread other([&] {
+    while (!isOver) {
+      Write("d/a", "");
+      Files::DeleteFile(folder / "d/a");
+    }
+  });
+  for (int i = 0; i < 2000; ++i) EXPECT_EQ(Files::Canonical(folder / "d/a"), real);
+  isOver = true;
+  other.join();
+}
+
 }  // namespace
 }  // namespace Engine
