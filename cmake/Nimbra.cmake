@@ -119,17 +119,23 @@ function(nimbra_test library)
       string(APPEND name .${shard})
     endif()
     math(EXPR index "${shard} - 1")
-    set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index}
+    # Each case has a process of its own, which would look up the same functions anew. So the first process does.
+    set(environment GTEST_TOTAL_SHARDS=${arg_SHARDS} GTEST_SHARD_INDEX=${index} LD_BIND_NOW=1
       TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/cmake/thread_sanitizer.txt)
+    set(runs ${name})
     add_test(NAME ${name} COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 600 PROCESSORS 2 ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${environment}")
     if(arg_THREADS)
       set_tests_properties(${name} PROPERTIES LABELS threads)
     endif()
     if(arg_DRAWS)
+      list(APPEND runs ${name}.least)
       add_test(NAME ${name}.least COMMAND ${library}_test WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      set_tests_properties(${name}.least PROPERTIES TIMEOUT 600 PROCESSORS 2 ENVIRONMENT "${environment};NIMBRA_GPU=least")
+      # The first run has looked for leaks.
+      set_tests_properties(${name}.least PROPERTIES ENVIRONMENT "${environment};NIMBRA_GPU=least;ASAN_OPTIONS=detect_leaks=0")
     endif()
+    # Long ones, which have been dealt out, begin first.
+    set_tests_properties(${runs} PROPERTIES PROCESSORS 2 COST ${arg_SHARDS})
   endforeach()
 endfunction()
 

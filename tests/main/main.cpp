@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <map>
 #include <string>
@@ -62,9 +63,12 @@ std::vector<std::string> ChosenTests() {
 }
 
 constexpr int kSkipped = 77;  // the exit code of a test that could show nothing here
+/// In seconds. Only a test that hangs takes so long, however busy the machine is.
+constexpr unsigned kLimit = 30 * 60;
 
 [[noreturn]] void RunHere(const std::string& name) {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
+  alarm(kLimit);
   GTEST_FLAG_SET(filter, name);
   unsetenv("GTEST_TOTAL_SHARDS");
   unsetenv("GTEST_SHARD_INDEX");
@@ -119,7 +123,7 @@ class Runs {
       std::fwrite(block, 1, static_cast<size_t>(count), stdout);
     }
     close(run.output);
-    if (WIFSIGNALED(status)) std::printf("%s ended by signal %d\n", run.name.c_str(), WTERMSIG(status));
+    if (WIFSIGNALED(status)) std::printf("%s was ended: %s\n", run.name.c_str(), strsignal(WTERMSIG(status)));
     if (WIFEXITED(status) && WEXITSTATUS(status) == kSkipped) _skipped.push_back(run.name);
     else if (status != 0) _failed.push_back(run.name);
   }
@@ -134,7 +138,10 @@ int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
   const std::vector<std::string> names = ChosenTests();
-  if (names.size() == 1) ProgramThread::End(RUN_ALL_TESTS());
+  if (names.size() == 1) {
+    if (!GTEST_FLAG_GET(break_on_failure)) alarm(kLimit);  // who looks for a fault by hand takes longer
+    ProgramThread::End(RUN_ALL_TESTS());
+  }
 
   if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
   Runs runs;
