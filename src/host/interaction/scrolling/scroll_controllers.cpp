@@ -101,7 +101,7 @@ void ScrollPanelMouseController::OnEndDrag(const PointerEventDataPtr& data) {
   if (!follows) return;
   EndControll();
   if (!_glider) return;
-  _buffer.SetVal(WayTo(PointOnPanel(data->position)));
+  _buffer.SetVal(_lastVal);  // the step of this frame, which has no `OnUpdate` any more
   const float size = _scrollPanel->ViewportSize;
   const float speed = size > 0 ? std::clamp(_buffer.GetVal() * 4 / size, -1.f, 1.f) : 0;
   _glider->Glide(std::fabs(speed), speed > 0 ? 1 : -1);

@@ -146,6 +146,15 @@ TEST_F(ScrollControllers, AFlingGlidesToAnItem) {
   EXPECT_EQ(panel->ScrollManager->CurrentControllerCount(), 0);
 }
 
+TEST_F(ScrollControllers, AFlingCountsTheStepOfItsRelease) {
+  Open(600, R"("scrollMode": "Vertical")", kAll, 100);
+  Drag({{150, 150}, {150, 170}, {150, 200}, {150, 230}});
+  Hands::Move(0, {150, 260});
+  Lift();
+  Wait(2);
+  EXPECT_NEAR(Value(), 90 + 305, 1);
+}
+
 TEST_F(ScrollControllers, WhoStopsAGlideClicksNoItem) {
   Open(500, R"("scrollMode": "Vertical")", kAll, 100);
   Ask("Listen", {panel});
