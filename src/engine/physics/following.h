@@ -18,10 +18,11 @@ class Following {
   void BeginFrame() { _moved = Time::Now() - Time::Delta(); }  ///< Before the steps of a frame.
   void BeginStep() {
     // Long frames need a long delay, or bodies would wait for the next one. It shrinks slowly while frames are short, and at
-    // once after a stall.
+    // once after a stall, or after a time without bodies.
     constexpr double kFaster = 1.005, kLongest = 2;
+    _followed = std::max(_followed, _moved - kLongest * Frame::Unstepped());
     const double step = Time::FixedDelta(), left = _moved - _followed;
-    const double timeLeft = std::max(std::min(left / kFaster, kLongest * Frame::Unstepped()), step);
+    const double timeLeft = std::max(left / kFaster, step);
     _followed += left * step / timeLeft;
     _timeLeft = static_cast<float>(timeLeft);
   }

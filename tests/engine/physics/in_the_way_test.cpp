@@ -325,6 +325,7 @@ TYPED_TEST(InTheWay, WhatStandsOnALiftNeverLeavesIt) {
 
 TYPED_TEST(InTheWay, AMalletHitsEveryPuck) {
   for (const float framesPerSecond : kFrameRates) {
+    for (int i = 0; i < 100; ++i) Frame::Step(0.05f);  // without bodies, as on the shelf
     std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> games;
     for (int i = 0; i < 20; ++i) {
       const float lane = 10 * static_cast<float>(i);
