@@ -35,6 +35,14 @@ bool IsFinite(const btTransform& place) {
   return std::isfinite(place.getOrigin().length2()) && std::isfinite(place.getRotation().length2());
 }
 
+/// Half of the smallest side of a shape.
+btScalar RadiusOf(const btCollisionShape& shape) {
+  btVector3 min, max;
+  shape.getAabb(btTransform::getIdentity(), min, max);
+  const btVector3 half = (max - min) / 2;
+  return half[half.minAxis()];
+}
+
 Surface SurfaceOf(const Collider& collider, const Rigidbody* body) {
   return Surface::Of(collider.SharedMaterial().get(), body ? body->sharedMaterial.get() : nullptr);
 }
@@ -222,7 +230,10 @@ void Dynamics::Mount(Collider& collider) {
   solid.object->setUserPointer(&collider);
   int flags = btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK;
   flags |= body ? btCollisionObject::CF_KINEMATIC_OBJECT : btCollisionObject::CF_STATIC_OBJECT;
-  if (collider.IsTrigger()) flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+  if (collider.IsTrigger()) {
+    flags |= btCollisionObject::CF_NO_CONTACT_RESPONSE;
+    solid.object->setCcdSweptSphereRadius(RadiusOf(*solid.shape));
+  }
   solid.object->setCollisionFlags(flags);
   const Group group = collider.IsTrigger() ? body ? MovingTrigger : FixedTrigger : body ? Kinematic : Fixed;
   _world.addRigidBody(solid.object.get(), group, PartnersOf(group));
@@ -332,10 +343,7 @@ void Dynamics::Build(Rigidbody& rigid) {
   body.object = std::make_unique<btRigidBody>(info);
   body.object->setCollisionFlags(body.object->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
   body.object->setSleepingThresholds(0.05f, 0.05f);
-  btVector3 min(0, 0, 0), max(0, 0, 0);
-  if (!body.parts.empty()) body.shape.getAabb(btTransform::getIdentity(), min, max);
-  const btVector3 half = (max - min) / 2;
-  body.object->setCcdSweptSphereRadius(half[half.minAxis()]);
+  if (!body.parts.empty()) body.object->setCcdSweptSphereRadius(RadiusOf(body.shape));
   body.isAwake = true;
   _world.addRigidBody(body.object.get(), Falling, PartnersOf(Falling));
   body.version = rigid.GetTransform()->Version();
@@ -470,24 +478,25 @@ bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
   return true;
 }
 
-/// The number of parts in which this step has to be done, so that kinematic colliders push whatever they meet.
+/// The number of parts in which this step has to be done, so that kinematic colliders push whatever they meet, and pass
+/// no trigger unnoticed.
 int Dynamics::PartsOf(float seconds) {
   struct Smallest : btBroadphaseAabbCallback {
+    const btCollisionObject* except = nullptr;
     btScalar radius = BT_LARGE_FLOAT;
     bool process(const btBroadphaseProxy* proxy) override {
-      const btScalar own = static_cast<const btCollisionObject*>(proxy->m_clientObject)->getCcdSweptSphereRadius();
-      if (own > 0) radius = std::min(radius, own);  // what doesn't fall has no radius
+      const auto* beside = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+      const btScalar own = beside->getCcdSweptSphereRadius();
+      if (own > 0 && beside != except) radius = std::min(radius, own);
       return true;
     }
   };
   int parts = 1;
   for (const Collider::Solid* solid : _led) {
-    btVector3 min, max;
-    solid->shape->getAabb(btTransform::getIdentity(), min, max);
-    const btVector3 half = (max - min) / 2;
-    const btScalar way = solid->speed * seconds, radius = half[half.minAxis()];
+    const btScalar way = solid->speed * seconds, radius = RadiusOf(*solid->shape);
     if (way <= radius) continue;
     Smallest beside;
+    beside.except = solid->object.get();
     VisitBeside(*solid->object, way, beside);
     parts = std::max(parts, Following::PartsOf(way, radius + beside.radius));
   }

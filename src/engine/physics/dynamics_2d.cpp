@@ -439,12 +439,17 @@ void Dynamics2D::StepWorld(float seconds) {
   _touches.Tell();
 }
 
-/// The number of parts in which this step has to be done, so that kinematic bodies push whatever they meet.
+/// The number of parts in which this step has to be done, so that kinematic bodies push whatever they meet, and pass no
+/// trigger unnoticed.
 int Dynamics2D::PartsOf(float seconds) const {
   struct Smallest : b2QueryCallback {
+    const b2Body* except = nullptr;
     float radius = b2_maxFloat;
     bool ReportFixture(b2Fixture* fixture) override {
-      if (Falls(*fixture->GetBody())) radius = std::min(radius, RigidbodyOf(*fixture->GetBody())->_body->radius);
+      const b2Body& beside = *fixture->GetBody();
+      const b2Vec2 half = fixture->GetAABB(0).GetExtents();
+      if (Falls(beside)) radius = std::min(radius, RigidbodyOf(beside)->_body->radius);
+      else if (fixture->IsSensor() && &beside != except) radius = std::min({radius, half.x, half.y});
       return true;
     }
   };
@@ -458,6 +463,7 @@ int Dynamics2D::PartsOf(float seconds) const {
     if (way <= body.radius) continue;
     const b2Vec2 around(body.reach + way, body.reach + way);
     Smallest beside;
+    beside.except = body.object;
     _world.QueryAABB(&beside, {body.object->GetPosition() - around, body.object->GetPosition() + around});
     parts = std::max(parts, Following::PartsOf(way, body.radius + beside.radius));
   }

@@ -365,6 +365,25 @@ TYPED_TEST(InTheWay, ABladeNoticesAllThatItCuts) {
   }
 }
 
+TYPED_TEST(InTheWay, AHeroGathersAllCoins) {
+  for (const float framesPerSecond : kFrameRates) {
+    const Ref<SceneObject> hero = this->Hold({this->AddBall({0, 0, 0}, 0.4f)});
+    std::vector<Ref<Goal>> coins;
+    for (int i = 0; i < 20; ++i) {
+      const auto coin = this->AddBall({1.3f + 0.9f * static_cast<float>(i), i % 2 ? 0.3f : 0, 0}, 0.1f);
+      coin->template GetComponent<typename TypeParam::Ball>()->SetIsTrigger(true);
+      coins.push_back(coin->template AddComponent<Goal>());
+    }
+    for (float time = 0; time < 0.5f; time += 1 / framesPerSecond) {
+      Frame::Step(1 / framesPerSecond);
+      hero->GetTransform()->Move({45 / framesPerSecond, 0, 0});
+    }
+    for (int i = 0; i < 5; ++i) Frame::Step(0.02f);
+    EXPECT_EQ(std::ranges::count(coins, 1, [](const Ref<Goal>& coin) { return coin->balls; }), 20) << framesPerSecond;
+    this->Clear();
+  }
+}
+
 TYPED_TEST(InTheWay, WhatCodePutsElsewhereMeetsNothingOnTheWay) {
   const Ref<SceneObject> platform = this->Hold({this->AddBox({0, 0, 0}, {1, 1, 1})});
   const Ref<Goal> passed = platform->template AddComponent<Goal>();
