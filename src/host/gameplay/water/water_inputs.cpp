@@ -45,12 +45,13 @@ void PWaterDefaultInput::OnUpdate() {
 
 void PWaterDefaultInput::ReadMouse() {
   const Bool3 button = Utility::GetMouseInput(static_cast<int32_t>(MouseIndex));
+  const bool isClick = std::exchange(_wentDown, button.x) && button.z;
   const bool fires =
       MouseTrigger == MouseTriggerType::Down ? button.x
       : MouseTrigger == MouseTriggerType::Up ? button.z
       : MouseTrigger == MouseTriggerType::Press
           ? button.y
-          : button.zx();
+          : isClick;
   if (fires) Output(Input::MousePosition());
 }
 

@@ -52,7 +52,7 @@ class PWaterDefaultInput : public PWaterInput {
  public:
   Engine::Ref<Engine::Camera> ImpactCamera;  ///< The one that sees the water.
   PointerMode PType = PointerMode::Mouse;
-  /// `Click` counts only when the button goes down and up in one frame.
+  /// `Click` stands for the quickest one: the button goes up in the frame after it went down.
   MouseTriggerType MouseTrigger = MouseTriggerType::Click;
   MouseType MouseIndex = MouseType::Left;
   MouseMoveType MouseMove = MouseMoveType::All;  ///< Whether the mouse has to move, or to rest.
@@ -73,6 +73,7 @@ class PWaterDefaultInput : public PWaterInput {
  private:
   HIDDEN void ReadMouse();
   HIDDEN void ReadTouches();
+  HIDDEN bool _wentDown = false;  // the button, in the last frame
   HIDDEN Engine::Vector3 _lastMousePos;
 };
 

@@ -261,6 +261,17 @@ TEST_F(Ponds, AreTouchedThroughACamera) {
   EXPECT_FALSE(IsFlat(pond));
   Hands::ReleaseMouse(0);
   Frame::Step(0.02f);
+
+  for (const int frames : {0, 3}) {
+    const auto tapped = NewPond(8);
+    tapped->Owner()->SetParent(pond->Owner(), false);
+    tapped->Owner()->AddComponent<PWaterDefaultInput>()->ImpactCamera = hand->ImpactCamera;
+    Hands::PressMouse(0);
+    for (int i = 0; i < frames; ++i) Frame::Step(0.02f);
+    Hands::ReleaseMouse(0);
+    for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
+    EXPECT_EQ(IsFlat(tapped), frames > 0) << "only a quick tap is a click";
+  }
 }
 
 /// Tells where an input makes its impacts, by the highest vertex of a pond without waves.
