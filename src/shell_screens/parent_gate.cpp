@@ -71,6 +71,16 @@ void ParentGate::AddKey(const char* name, Vector2 place) {
   Widgets::AddText(_keys.back()->Owner(), name, kFontSize * 3 / 4, kInk);
 }
 
+void ParentGate::OnCreate() {
+  Input::SetKeyTaker([this](Key key) {
+    if (key == Key::Escape) Press("Close");
+  });
+}
+void ParentGate::OnDestroy() {
+  Input::SetKeyTaker(nullptr);
+  Answer(false);
+}
+
 void ParentGate::OnUpdate() {
   ShowTyped();
   if (!Input::IsMouseDown(0)) return;

@@ -10,15 +10,17 @@ namespace Shell {
 
 /// Asks for a sum, which has to be typed on its keys. Only the right one passes; a wrong one, the key "Close" and an end
 /// from outside don't. After each wrong sum the next gate waits longer before it takes an answer, so that guessing is no
-/// way through. The gate reads the touches itself, because the app may have no event system, or have it switched off.
+/// way through. The gate reads the touches itself, because the app may have no event system, or have it switched off. The
+/// device's back key closes it, and the app behind it hears of no key.
 class ParentGate : public Engine::Component {
  public:
   /// `answered` is called once.
   static Engine::Ref<Engine::SceneObject> Open(Engine::Action<bool> answered);
 
  protected:
+  void OnCreate() override;
   void OnUpdate() override;
-  void OnDestroy() override { Answer(false); }
+  void OnDestroy() override;
 
  private:
   void AddKey(const char* name, Engine::Vector2 place);

@@ -99,6 +99,35 @@ TEST_F(ShellScreens, AfterWrongSumsTheParentGateTakesNoAnswerForAWhile) {
   EXPECT_THAT(answer(0), ElementsAre("passed"));
 }
 
+/// A game that goes back by its own key, and by the device's.
+class Game : public Component {
+ public:
+  int keys = 0;
+
+ protected:
+  void OnUpdate() override { keys += Input::IsKeyDown(Key::Escape) + Input::IsKeyPressed(Key::Return); }
+};
+
+TEST_F(ShellScreens, TheBackKeyClosesTheParentGateAndNothingBehindIt) {
+  const Ref<Game> game = SceneObject::Create("game")->AddComponent<Game>();
+  AskParent();
+  const auto press = [](Key key) {
+    Hands::Press(key);
+    Frame::Step(0.02f);
+  };
+  press(Key::Return);
+  EXPECT_TRUE(Gate());
+  Hands::Release(Key::Return);
+  press(Key::Escape);
+  press(Key::Escape);  // it's held
+  EXPECT_FALSE(Gate());
+  EXPECT_THAT(Log(), ElementsAre("not passed"));
+  EXPECT_EQ(game->keys, 0);
+  Hands::Release(Key::Escape);
+  press(Key::Escape);
+  EXPECT_EQ(game->keys, 1);
+}
+
 TEST_F(ShellScreens, TheSplashStaysUntilTheAppIsEntered) {
   const auto platform = Native::Class("com.lumora.lmmodule.system.jni.PlatformSystem");
   platform->Call("startSplash");

@@ -42,6 +42,7 @@ struct State {
   Vector2 mouse, mouseBefore, scroll;
   std::array<Button, kButtons> buttons;
   std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
+  Action<Key> keyTaker;
   std::string typed;
   std::optional<Rect> typingPlace;
 };
@@ -162,9 +163,10 @@ bool Input::IsMousePressed(int32_t button) { return ButtonAt(button).isHeld; }
 bool Input::IsMouseDown(int32_t button) { return ButtonAt(button).wentDown; }
 bool Input::IsMouseUp(int32_t button) { return ButtonAt(button).wentUp; }
 bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wentDown; }
-bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].isHeld; }
+bool Input::IsKeyPressed(Key key) { return !The().keyTaker && The().keys[static_cast<size_t>(key)].isHeld; }
 bool Input::IsKeyStruck(Key key) { return The().keys[static_cast<size_t>(key)].isStruck; }
 Text Input::TypedText() { return The().typed; }
+void Input::SetKeyTaker(Action<Key> taker) { The().keyTaker = std::move(taker); }
 std::optional<Rect> Input::TypingPlace() { return The().typingPlace; }
 void Input::SetTypingPlace(std::optional<Rect> place) { The().typingPlace = place; }
 
@@ -221,13 +223,19 @@ void Hands::Scroll(Vector2 delta) {
   Tell([=] { WithMouse().scroll += delta; });
 }
 void Hands::Press(Key key) {
-  Tell([=] { The().keys[static_cast<size_t>(key)].Press(); });
+  Tell([=] {
+    Button& pressed = The().keys[static_cast<size_t>(key)];
+    if (!The().keyTaker) pressed.Press();
+    else if (!std::exchange(pressed.isHeld, true)) The().keyTaker(key);
+  });
 }
 void Hands::Release(Key key) {
   Tell([=] { The().keys[static_cast<size_t>(key)].Release(); });
 }
 void Hands::Type(Text text) {
-  Tell([=] { The().typed += text.View(); });
+  Tell([=] {
+    if (!The().keyTaker) The().typed += text.View();
+  });
 }
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/core/array.h"
+#include "engine/core/delegate.h"
 #include "engine/math/shapes.h"
 
 namespace Engine {
@@ -83,6 +84,9 @@ class Input {
   /// Whether the key went down in this frame, or the system repeated it because it is held.
   HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
+  /// Gives the keyboard to whatever stands in front of the app, such as a question of the device. Until it is none again,
+  /// `taker` gets each key that goes down, and nobody else hears of any.
+  HIDDEN static void SetKeyTaker(Action<Key> taker);
   /// Where on the screen somebody types, or none. Whoever takes typed text says so, and tablets then show a keyboard that
   /// doesn't cover this place.
   HIDDEN static std::optional<Rect> TypingPlace();
