@@ -27,7 +27,7 @@ struct Tones : Aud::IAudioLoader {
     return length ? Tone(*length, pitch && name.find(' ') != name.npos ? *pitch : 480) : nullptr;
   }
   Task<std::shared_ptr<AudioClip>> LoadAsync(Text key, Text lang, bool crossScene) override {
-    co_await Yield();
+    co_await Engine::Yield();
     co_return Load(key, lang, crossScene);
   }
   void HandleReleasePolicy(const Text& key, Aud::ReleasePolicy policy) override {
