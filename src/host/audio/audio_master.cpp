@@ -70,7 +70,7 @@ Aud::IPreloadAudioInfoPtr AudioMaster::PreloadAudio(const Text& key, bool requir
 void AudioMaster::Remove(const Aud::IAudioChannelPtr& ch) {
   if (!ch) return;
   ch->Purge();
-  if (_channels.Get(ch->Name()) == ch) _channels.Remove(ch->Name());
+  _channels.Remove(ch->Name());  // whichever channel has that name now
 }
 
 void AudioMaster::OnAudioConfigChanged(bool) {

@@ -281,6 +281,9 @@ TEST_F(AudioChannelTest, TheMasterFindsChannelsByName) {
   EXPECT_TRUE(sound->Disposed());
   EXPECT_FALSE(Aud::HasChannel("test"));
   EXPECT_TRUE(channel->Play("1 rain")->IsPlaying());
+  Aud::GetChannel("test");
+  Aud::RemoveChannel(channel);
+  EXPECT_FALSE(Aud::HasChannel("test")) << "another channel with its name goes, too";
 }
 
 TEST_F(AudioChannelTest, TheSoundsOfEachGameFadeOutAtItsEnd) {
