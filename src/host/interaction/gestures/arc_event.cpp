@@ -53,7 +53,7 @@ Vector2 ArcEvent::GetCirclePoint(const Vector2& center, float radius, float angl
 float ArcEvent::GetCurrentAngle(const Vector2& screen) const {
   const Ref<UiTransform> own = GetTransform().As<UiTransform>(), parent = own->Parent().As<UiTransform>();
   Vector2 point;
-  if (!parent || !parent->ScreenToLocal(screen, _uiCamera, point)) return _prevAngle;
+  if (!parent || !parent->ScreenToLocal(screen, CameraOf(own, _uiCamera), point)) return _prevAngle;
   const Vector2 anchor = own->LocalPosition().XY() - own->AnchoredPosition();
   return GetAngle360(_centerPoint, point - anchor);
 }

@@ -23,7 +23,7 @@ class ArcEvent
   using Callback = Engine::Action<Engine::PointerEventDataPtr>;
 
   /// The arc goes counter-clockwise from `point1` to `point3`, on the circle on which `point2` lies, too. The points
-  /// have the widget's parent and anchors. `uiCamera` is that of the canvas, and none for an overlay. Points in a
+  /// have the widget's parent and anchors. `uiCamera` only counts without a canvas, which knows its own. Points in a
   /// straight line are an error in the log, and change nothing.
   This Init(Engine::Ref<Engine::UiTransform> point1, Engine::Ref<Engine::UiTransform> point2,
             Engine::Ref<Engine::UiTransform> point3, Engine::Ref<Engine::Camera> uiCamera);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/drawing/camera.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/canvas.h"
 
 namespace Lumora::Nimbra::Interaction {
 
@@ -15,6 +16,13 @@ template <class Self, class V>
 Engine::Ref<Self> Set(Self* self, V& field, std::type_identity_t<V> value) {
   field = std::move(value);
   return self;
+}
+
+/// The camera through which an object is seen. The canvas of a widget knows it, whatever camera a game has given.
+inline Engine::Ref<Engine::Camera> CameraOf(const Engine::Ref<Engine::Transform>& object,
+                                            const Engine::Ref<Engine::Camera>& given) {
+  const auto canvas = object->Owner()->GetComponentInParents<Engine::Canvas>();
+  return canvas ? canvas->EventCamera() : given;
 }
 
 /// Where a point of the world is seen on the screen. No camera stands for an overlay canvas, where a unit is a pixel.

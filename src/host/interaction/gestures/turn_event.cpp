@@ -14,6 +14,11 @@ void TurnEvent::InIt() {
   _currentPointerId = kDefaultId;
 }
 
+/// The object's middle on the screen.
+Vector2 TurnEvent::FindOrigin() const {
+  return ScreenPointOf(GetTransform()->Position(), CameraOf(GetTransform(), _camera));
+}
+
 /// Not a number for a finger in the very middle of the object, which is at no angle.
 float TurnEvent::AngleOf(const Vector2& screen) const {
   const Vector2 way = _originPosition - screen;
@@ -45,7 +50,7 @@ void TurnEvent::OnPointerDown(const PointerEventDataPtr& data) {
   _pointerEventData = data;
   _isDowned = true;
   _isTurningOn = false;
-  _originPosition = ScreenPointOf(GetTransform()->Position(), _camera);
+  _originPosition = FindOrigin();
   _previousDragPosition = data->position;
   Call(_downAction);
 }
@@ -53,7 +58,7 @@ void TurnEvent::OnPointerDown(const PointerEventDataPtr& data) {
 void TurnEvent::OnDrag(const PointerEventDataPtr& data) {
   if (!IsOwn(data)) return;
   _pointerEventData = data;
-  if (IsSynchronizeCamera) _originPosition = ScreenPointOf(GetTransform()->Position(), _camera);
+  if (IsSynchronizeCamera) _originPosition = FindOrigin();
   _disAngle = AngleOf(data->position) - AngleOf(_previousDragPosition);
   _previousDragPosition = data->position;
   if (IsRightDirection()) AngleUpdate(_disAngle);

@@ -31,7 +31,7 @@ class TurnEvent
   This OnDragEnd(Engine::Action<> callback) { return Set(this, _dragEndAction, std::move(callback)); }
   This SetTurnDirection(TurnDirectionType direction) { return Set(this, TurnDirection, direction); }
   This SetShaft(TurnShaftType shaft) { return Set(this, TurnShaft, shaft); }
-  /// The camera that sees the object; none for an overlay canvas.
+  /// The camera that sees an object of the world. That of a widget is known.
   This SetCamera(Engine::Ref<Engine::Camera> camera) { return Set(this, _camera, camera); }
   /// Lets the object turn on for a while when it is released.
   This SetContinue() { return Set(this, _isContinue, true); }
@@ -51,6 +51,7 @@ class TurnEvent
   static constexpr int32_t kDefaultId = 100;  // stands for no pointer
 
   bool IsOwn(const Engine::PointerEventDataPtr& data) const { return data && data->pointerId == _currentPointerId; }
+  Engine::Vector2 FindOrigin() const;
   float AngleOf(const Engine::Vector2& screen) const;
   bool IsRightDirection() const;
   void AngleUpdate(float degrees);

@@ -25,16 +25,21 @@ void VBaseEvent::Init(Ref<Camera> screenCamera, Ref<Transform> point0, Ref<Trans
 
 std::optional<Vector2> VBaseEvent::GetViewportPosition(const Vector2& screen) const {
   Vector3 corners[2];
+  Ref<Transform> surface;
   if (_renderType == RenderType::RawImage && _screen) {
     const Array<Vector3> all = _screen->WorldCorners();
     corners[0] = all[0];
     corners[1] = all[2];
+    surface = _screen;
   } else if (_renderType == RenderType::Model && _point0 && _point1) {
     corners[0] = _point0->Position();
     corners[1] = _point1->Position();
+    surface = _point0;
+  } else {
+    return std::nullopt;
   }
-  const Vector2 begin = ScreenPointOf(corners[0], _screenCamera);
-  const Vector2 size = ScreenPointOf(corners[1], _screenCamera) - begin;
+  const Ref<Camera> camera = CameraOf(surface, _screenCamera);
+  const Vector2 begin = ScreenPointOf(corners[0], camera), size = ScreenPointOf(corners[1], camera) - begin;
   if (size.x == 0 || size.y == 0) return std::nullopt;
   return Vector2{(screen.x - begin.x) / size.x, (screen.y - begin.y) / size.y};
 }

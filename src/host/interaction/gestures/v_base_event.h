@@ -18,11 +18,11 @@ class VBaseEvent : public Engine::Component {
   PROPERTY bool DownState = false;  ///< Whether a finger is being followed.
   PROPERTY Engine::Ref<Engine::Camera> RenderTexutreCamera;
 
-  /// Tells how the picture is shown: through `screenCamera`, which is none for an overlay canvas, on the rectangle
-  /// `screen`.
+  /// Tells on which rectangle the picture is shown. `screenCamera` only counts without a canvas, which knows its own.
   virtual void Init(Engine::Ref<Engine::Camera> screenCamera, Engine::Ref<Engine::UiTransform> screen,
                     Engine::Ref<Engine::Camera> renderTextureCamera);
-  /// The same for a surface, whose lower left corner is at `point0` and whose upper right one is at `point1`.
+  /// The same for a surface that `screenCamera` sees. Its lower left corner is at `point0`, and its upper right one at
+  /// `point1`.
   virtual void Init(Engine::Ref<Engine::Camera> screenCamera, Engine::Ref<Engine::Transform> point0,
                     Engine::Ref<Engine::Transform> point1, Engine::Ref<Engine::Camera> renderTextureCamera);
   /// The ray from the picture's camera through what a point of the screen shows.

@@ -353,6 +353,26 @@ TEST_F(PictureFingers, ReachWhatAPictureShows) {
   EXPECT_THAT(log, ElementsAre("down"));
 }
 
+TEST_F(PictureFingers, NeedNoCameraForWidgets) {
+  const auto other = SceneObject::Create("another camera")->AddComponent<Camera>();
+  Ref<SceneObject> wheel = AddWidget({1000, 600}, 100);
+  Gestures::OnTurn(wheel, other, nullptr, nullptr, nullptr);
+  Drag({{1030, 600}, {1000, 570}});
+  EXPECT_NEAR(wheel->GetTransform()->EulerAngles().z, 270, 0.1f);
+
+  Ref<UiTransform> points[3];
+  for (size_t i = 0; const Vector2 place : {Vector2{1100, 100}, {1000, 200}, {900, 100}})
+    points[i++] = AddWidget(place, 1)->GetTransform().As<UiTransform>();
+  Ref<SceneObject> knob = AddWidget({1100, 100});
+  Gestures::OnArc(knob, points[0], points[1], points[2], other);
+  Drag({{1100, 100}, {1000, 250}});
+  ExpectNear(knob->GetTransform()->Position(), {1000, 200, 0}, 0.1f);
+
+  Gestures::OnVDown(AddBall({300, 300, 0}), other, Shown(), camera, Action<>(Note("down")));
+  Drag({Seen({300, 300})});
+  EXPECT_THAT(log, ElementsAre("down"));
+}
+
 TEST_F(PictureFingers, DragWhatAPictureShows) {
   Ref<SceneObject> ball = AddBall({300, 300, 0});
   const Ref<VDragEvent> drag =
