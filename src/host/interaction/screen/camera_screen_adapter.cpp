@@ -36,7 +36,8 @@ void CameraScreenAdapter::CheckScale(float width, float height) {
   const float factor = width / height < target ? target * (height / width) : 1;
   const Ref<Camera> camera = Owner()->GetComponent<Camera>();
   if (camera->orthographic) camera->orthographicSize = factor * defaultSize;
-  else camera->fieldOfView = factor * defaultFieldOfView;
+  else if (width >= height) camera->fieldOfView = factor * defaultFieldOfView;
+  else camera->fieldOfView = CameraScreenAdapterV2::CalFOV(defaultFieldOfView, target, width, height);
 }
 
 void CameraScreenAdapterV2::OnAwake() { TakeDefaults(*this); }

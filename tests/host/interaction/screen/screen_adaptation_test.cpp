@@ -33,12 +33,13 @@ TEST_F(ScreenAdaptation, KeepsTheWidthThatCamerasSee) {
   for (const auto& [width, height, size, angle, angle2] :
        {std::tuple(1920, 1080, 5.f, 60.f, 60.f),
         {2048, 1536, 5 * 1.3333334f, 80.f, 75.178f},
+        {1080, 2340, 5 * 3.8518519f, 131.577f, 131.577f},
         {2400, 1080, 5.f, 60.f, 60.f}}) {
     SCOPED_TRACE(width);
     Resize(width, height);
     EXPECT_NEAR(flat->orthographicSize, size, 1e-3f);
     EXPECT_NEAR(flat2->orthographicSize, size, 1e-3f);
-    EXPECT_NEAR(deep->fieldOfView, angle, 1e-3f);
+    EXPECT_NEAR(deep->fieldOfView, angle, 0.01f);
     EXPECT_NEAR(deep2->fieldOfView, angle2, 0.01f);
   }
   flat2->orthographicSize = 3;
