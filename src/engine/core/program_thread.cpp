@@ -1,7 +1,6 @@
 #include "engine/core/program_thread.h"
 
 #include <cstdio>
-#include <iostream>
 #include <thread>
 
 #include <unistd.h>
@@ -17,8 +16,7 @@ void ProgramThread::Begin() { program = std::this_thread::get_id(); }
 bool ProgramThread::IsCurrent() { return std::this_thread::get_id() == program; }
 
 void ProgramThread::End(int code, char** again) {
-  std::cout.flush();
-  std::fflush(nullptr);
+  std::fflush(stdout);  // not all streams: a thread that waits for input has locked its own
   if (again) execv("/proc/self/exe", again);
   if (__lsan_do_leak_check) __lsan_do_leak_check();
   _exit(code);  // through which the thread sanitizer tells of what it found; it doesn't know `std::_Exit`
