@@ -19,14 +19,20 @@ void Rotate360::OnPointerDown(const PointerEventDataPtr&) {
   _movement = {};
   _isDrag = _updateState = true;
 }
-void Rotate360::OnPointerUp(const PointerEventDataPtr&) { _isDrag = false; }
+void Rotate360::OnPointerUp(const PointerEventDataPtr&) {
+  if (!(Input::MouseDelta() == Vector2{})) Follow();  // a quick flick ends in this frame
+  _isDrag = false;
+}
+
+/// Takes over how the finger has moved in this frame.
+void Rotate360::Follow() {
+  const Vector2 movement = Input::MouseDelta() / kPixels;
+  if (_rotateDirection != RotateDirection::上下) _movement.x = movement.x;
+  if (_rotateDirection != RotateDirection::左右) _movement.y = movement.y;
+}
 
 void Rotate360::OnUpdate() {
-  if (_isDrag) {
-    const Vector2 movement = Input::MouseDelta() / kPixels;
-    if (_rotateDirection != RotateDirection::上下) _movement.x = movement.x;
-    if (_rotateDirection != RotateDirection::左右) _movement.y = movement.y;
-  }
+  if (_isDrag) Follow();
   if (!_updateState) return;
   // The quicker the last movement was, the longer the object spins.
   _dampingSpeed = _isDrag ? _speed : Floats::Lerp(_dampingSpeed, 0, 0.08f / _movement.Length());

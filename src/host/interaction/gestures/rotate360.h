@@ -28,6 +28,8 @@ class Rotate360 : public Engine::Component, public Engine::IPointerDownReceiver,
   void OnUpdate() override;
 
  private:
+  void Follow();
+
   float _speed = 6;
   RotateDirection _rotateDirection = RotateDirection::左右;
   Engine::Action<Engine::Vector3> _updateAction;

@@ -273,6 +273,11 @@ TEST_F(Fingers, SpinGlobes) {
   const float slow = turned.y;
   Frames(5);
   EXPECT_NEAR(turned.y, slow, 0.01f);
+
+  Press({600, 300});
+  Hands::Move(0, {700, 300});
+  Lift();
+  EXPECT_LT(turned.y, slow - 30) << "the step of the release counts, too";
 }
 
 TEST_F(Fingers, MoveKnobsAlongArcs) {
