@@ -206,5 +206,7 @@ int main(int count, char** arguments) {
   const int code = Play(count, arguments);
   // What failed at once would do so again and again.
   const bool hasPlayed = steady_clock::now() - begin > std::chrono::seconds(10);
-  ProgramThread::End(code, App::BeginsAnew() && hasPlayed ? arguments : nullptr);
+  const bool beginsAnew = App::BeginsAnew() && hasPlayed;
+  if (beginsAnew) Console::Info("The app begins anew.");
+  ProgramThread::End(code, beginsAnew ? arguments : nullptr);
 }

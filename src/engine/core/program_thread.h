@@ -7,7 +7,8 @@ namespace Engine::ProgramThread {
 void Begin();  ///< `main` calls this before all else. Until then, the thread of the static initialisers counts.
 bool IsCurrent();
 /// Ends the program. Static objects aren't destroyed, because workers may still be using them. With the arguments of `main`,
-/// the program starts again in its place where the system allows that.
+/// the program starts again in its place. An Android package can't do that, since its process runs a program of the system:
+/// it has to ask the system for a new start instead.
 [[noreturn]] void End(int code, char** again = nullptr);
 
 }  // namespace Engine::ProgramThread

@@ -139,7 +139,7 @@ std::string_view Context::WantedKind() {
 
 bool Context::Succeeded(bool result) {
   if (!result && eglGetError() == EGL_CONTEXT_LOST && !std::exchange(isLost, true)) {
-    Console::Error("The graphics driver has lost all pictures, so the app begins anew.");
+    Console::Error("The graphics driver has lost all pictures, so the app ends.");
     App::BeginAnew();
   }
   return result;
