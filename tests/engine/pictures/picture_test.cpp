@@ -7,8 +7,8 @@
 namespace Engine {
 namespace {
 
-/// A grey pixel with 16 bits, and no word on what the numbers mean.
-Bytes DeepPng(uint16_t grey) {
+/// A square of grey pixels with 16 bits, and no word on what the numbers mean.
+Bytes DeepPng(uint32_t side, std::span<const uint16_t> greys, int interlacing = PNG_INTERLACE_NONE) {
   std::vector<uint8_t> file;
   png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
   png_infop info = png_create_info_struct(png);
@@ -17,11 +17,13 @@ Bytes DeepPng(uint16_t grey) {
     into->insert(into->end(), data, data + size);
   };
   png_set_write_fn(png, &file, write, nullptr);
-  png_set_IHDR(png, info, 1, 1, 16, PNG_COLOR_TYPE_GRAY, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+  png_set_IHDR(png, info, side, side, 16, PNG_COLOR_TYPE_GRAY, interlacing, PNG_COMPRESSION_TYPE_DEFAULT,
                PNG_FILTER_TYPE_DEFAULT);
   png_write_info(png, info);
-  const png_byte row[] = {static_cast<png_byte>(grey >> 8), static_cast<png_byte>(grey)};
-  png_write_row(png, row);
+  png_set_swap(png);  // the file has the higher byte first
+  for (int rounds = png_set_interlace_handling(png); rounds > 0; --rounds) {
+    for (uint32_t y = 0; y < side; ++y) png_write_row(png, reinterpret_cast<png_const_bytep>(&greys[y * side]));
+  }
   png_write_end(png, info);
   png_destroy_write_struct(&png, &info);
   return Bytes(std::span<const uint8_t>(file));
@@ -35,7 +37,7 @@ std::vector<uint8_t> Joined(std::initializer_list<std::span<const uint8_t>> part
 
 TEST(Picture, HasTheColoursThatTheFileMeans) {
   Picture picture;
-  ASSERT_TRUE(picture.Decode(DeepPng(0x8080).Span()));
+  ASSERT_TRUE(picture.Decode(DeepPng(1, std::array<uint16_t, 1>{0x8080}).Span()));
   EXPECT_EQ(picture.pixels, std::vector(1, Color32{128, 128, 128, 255}));
 
   // For printers, and by Adobe's rules: 255 is no ink.
@@ -48,6 +50,20 @@ TEST(Picture, HasTheColoursThatTheFileMeans) {
     EXPECT_NEAR(picture.pixels[20].g, color.g, 2);
     EXPECT_NEAR(picture.pixels[20].b, color.b, 2);
     EXPECT_EQ(picture.pixels[20].a, 255);
+  }
+}
+
+TEST(Picture, HasItsRowsInTheirOrderWhereAFileShowsItCoarselyFirst) {
+  std::vector<uint16_t> greys;
+  std::vector<Color32> pixels;
+  for (uint8_t i = 0; i < 144; ++i) {
+    greys.push_back(static_cast<uint16_t>(i * 0x101));
+    pixels.push_back({i, i, i, 255});
+  }
+  for (const int interlacing : {PNG_INTERLACE_NONE, PNG_INTERLACE_ADAM7}) {
+    Picture picture;
+    ASSERT_TRUE(picture.Decode(DeepPng(12, greys, interlacing).Span()));
+    EXPECT_EQ(picture.pixels, pixels) << interlacing;
   }
 }
 
