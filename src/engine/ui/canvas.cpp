@@ -24,8 +24,9 @@ void Canvas::OnEnable() {
 }
 void Canvas::OnDisable() {
   std::erase(EnabledCanvases(), this);
-  if (const Ref<SceneObject> owner = Owner()) CanvasPainter::MarkChanged(owner.Get());
+  CanvasPainter::MarkChanged(Owner().Get());
 }
+void Canvas::OnDestroy() { CanvasPainter::MarkChanged(Owner().Get()); }  // the canvas around it has its widgets now
 
 std::vector<Ref<Canvas>> Canvas::All() {
   std::vector<Ref<Canvas>> all;
@@ -42,12 +43,9 @@ std::vector<Ref<Canvas>> Canvas::All() {
 }
 
 void Canvas::SetMode(CanvasMode mode) {
-  if (mode == CanvasMode::World && _placedVersion) {
-    const Placement now = Placed();
-    MoveTo({.size = now.size == _placed.size ? _before.size : now.size,
-            .position = now.position == _placed.position ? _before.position : now.position,
-            .rotation = now.rotation == _placed.rotation ? _before.rotation : now.rotation,
-            .scale = now.scale == _placed.scale ? _before.scale : now.scale});
+  if (mode == CanvasMode::World && _placed != Placement()) {
+    MoveTo(Unplaced());
+    _before = _placed = {};
     _placedVersion = 0;
   }
   _mode = mode;
@@ -117,7 +115,7 @@ void Canvas::Place() {
   // A canvas that is placed anew draws all of its widgets anew.
   const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
   if (wanted == _wanted && rectangle->Version() == _placedVersion) return;
-  if (!_placedVersion) _before = Placed();
+  if (!_placedVersion) _before = Unplaced();
   rectangle->SetAnchors({0, 0}, {0, 0});
   rectangle->SetPivot({0.5f, 0.5f});
   MoveTo(wanted);
@@ -129,6 +127,14 @@ void Canvas::Place() {
 Canvas::Placement Canvas::Placed() const {
   const Ref<UiTransform> rectangle = GetTransform().As<UiTransform>();
   return {rectangle->SizeDelta(), rectangle->Position(), rectangle->Rotation(), rectangle->LocalScale()};
+}
+
+Canvas::Placement Canvas::Unplaced() const {
+  const Placement now = Placed();
+  return {.size = now.size == _placed.size ? _before.size : now.size,
+          .position = now.position == _placed.position ? _before.position : now.position,
+          .rotation = now.rotation == _placed.rotation ? _before.rotation : now.rotation,
+          .scale = now.scale == _placed.scale ? _before.scale : now.scale};
 }
 
 void Canvas::MoveTo(const Placement& placement) {

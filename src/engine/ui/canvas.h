@@ -45,22 +45,26 @@ class Canvas : public Component {
  protected:
   void OnEnable() override;
   void OnDisable() override;
+  void OnDestroy() override;
 
  private:
   friend class CanvasPainter;
   struct Placement {
+    REFLECT(struct)
     Vector2 size;
     Vector3 position;
     Quaternion rotation;
     Vector3 scale;
-    bool operator==(const Placement&) const = default;
+    HIDDEN bool operator==(const Placement&) const = default;
   };
   void Place();  // where its mode wants it
   void MoveTo(const Placement& placement);
-  Placement Placed() const;  // where its transform is now
-  HIDDEN Placement _before;
-  HIDDEN Placement _wanted;
-  HIDDEN Placement _placed;     // like `_wanted`, but rounded as the transform does
+  Placement Placed() const;    // where its transform is now
+  Placement Unplaced() const;  // the same, without what `Place` has made of it
+  // Copies have these two as well: where it stood before `Place`, and where it stood afterwards.
+  MARK(Stored) Placement _before;
+  MARK(Stored) Placement _placed;
+  HIDDEN Placement _wanted;     // like `_placed`, but not rounded as the transform does
   uint32_t _placedVersion = 0;  // the transform's, once it stood there
   MARK(Stored) CanvasMode _mode = CanvasMode::Overlay;
   MARK(Stored) float _scaleFactor = 1;

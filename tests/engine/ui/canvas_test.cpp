@@ -208,6 +208,18 @@ TEST_F(Ui, ACanvasThatBecomesOneOfTheWorldStandsWhereItsObjectDid) {
   added->SetMode(CanvasMode::World);
   EXPECT_EQ(sign->GetTransform()->Position(), (Vector3{4, 5, 6})) << "code has just put it there";
   EXPECT_EQ(sign->GetTransform().As<UiTransform>()->SizeDelta(), (Vector2{100, 100})) << "but has left the size";
+
+  added->SetMode(CanvasMode::Overlay);
+  Frame::Step(0);
+  const Ref<Canvas> copy = sign->Copy()->GetComponent<Canvas>(),
+                    moved = sign->CopyTo({7, 8, 9}, {})->GetComponent<Canvas>();
+  Frame::Step(0);
+  for (const auto& [canvas, position] : {std::pair(copy, Vector3{4, 5, 6}), {moved, {7, 8, 9}}}) {
+    EXPECT_EQ(canvas->GetTransform()->Position(), (Vector3{50, 30, 0}));
+    canvas->SetMode(CanvasMode::World);
+    EXPECT_EQ(canvas->GetTransform()->Position(), position);
+    EXPECT_EQ(canvas->GetTransform().As<UiTransform>()->SizeDelta(), (Vector2{100, 100}));
+  }
 }
 
 TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
@@ -287,8 +299,14 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
   EXPECT_EQ(seen(), kRed);
   popup->SetOverridesSorting(true);
   EXPECT_EQ(seen(), kRed);
-  Destroy(popup);
-  EXPECT_EQ(seen(), kRed) << "the canvas around it shows it at once";
+  for (const bool isOn : {true, false}) {
+    const Ref<Canvas> going = isOn ? popup : panel->Owner()->AddComponent<Canvas>();
+    going->SetEnabled(isOn);
+    EXPECT_EQ(seen(), isOn ? kRed : kBlack);
+    Destroy(going);
+    if (!isOn) Frame::Step(0);
+    EXPECT_EQ(seen(), kRed) << "the canvas around it shows what was on it";
+  }
 }
 
 TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {
