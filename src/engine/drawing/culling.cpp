@@ -186,8 +186,9 @@ CullingResults::CullingResults(const CullingParameters& parameters) : _state(std
     if (renderer->IsDestroyed() || (parameters.layers >> (renderer->Owner()->layer & 31) & 1) == 0) continue;
     const Bounds box = renderer->Bounds();
     if (!IsInside(parameters.planes, box)) continue;
-    renderer->_isSeen = true;
     state.renderers.push_back({renderer, renderer, box});
+    if (parameters.options & CullingParameters::kForLight) continue;
+    renderer->_isSeen = true;
     const auto receivers = renderer->Receivers();
     if (!receivers.empty()) told.emplace_back(renderer, std::vector(receivers.begin(), receivers.end()));
   }

@@ -21,6 +21,7 @@ struct CullingParameters {
     kReflectionProbes = 4,   ///< Kept for pipelines: there are no reflection probes.
     kNoPerObjectLights = 8,  ///< Leaves out the lights of single renderers, see `CullingResults::LightsOf`.
     kShadowCasters = 16,
+    kForLight = 32,  ///< It is a light that looks, so components aren't told that a camera sees them.
   };
 
   /// What this camera sees. None when its picture has no pixel or its projection can't be inverted.
@@ -71,8 +72,8 @@ struct ShadowView {
 class CullingResults {
  public:
   CullingResults() = default;  ///< Nothing is visible.
-  /// Looks for everything, and tells the components of what it sees (`IVisibilityReceiver`). Make the camera the current
-  /// one before, since they ask for it. They may draw other cameras in there.
+  /// Looks for everything, and tells the components of what it sees (`IVisibilityReceiver`), unless it looks for a light.
+  /// Make the camera the current one before, since they ask for it. They may draw other cameras in there.
   explicit CullingResults(const CullingParameters& parameters);
 
   struct Seen {

@@ -73,7 +73,7 @@ void LocalShadowmap::PreRender(const Engine::RenderContext& context, const std::
   SetupCamera();
   auto culling = Engine::CullingParameters::Of(*_shadowCamera);
   if (!culling || CasterBounds() == GeometricUtils::EmptyBounds) return;
-  culling->options = Engine::CullingParameters::kOcclusion;
+  culling->options = Engine::CullingParameters::kOcclusion | Engine::CullingParameters::kForLight;
   culling->mostVisibleLights = 0;
   culling->shadowDistance = 0;
   culling->portalJobs = std::max(device.ProcessorCount - 1, 1);

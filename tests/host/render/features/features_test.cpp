@@ -92,6 +92,25 @@ TEST_F(Features, OnePartOfTheSceneHasShadowsOfItsOwn) {
   EXPECT_GT(FloorAt(2, 0), 200);
 }
 
+/// Turns to whoever looks at it.
+class Sign : public Component, public IVisibilityReceiver {
+ public:
+  void OnWillBeDrawn() override { seenBy.push_back(Camera::Current()); }
+  std::vector<Ref<Camera>> seenBy;
+};
+
+TEST_F(Features, ALightThatLooksIsNoCamera) {
+  const auto box = AddBox({0, 2, 0}, {1, 1, 1}, {1, 0, 0, 1});
+  const auto sign = box->Owner()->AddComponent<Sign>();
+  const auto shadows = SceneObject::Create("Shadows")->AddComponent<LocalShadowmap>();
+  shadows->Center = box->GetTransform();
+  Frame::Step(0);
+  EXPECT_THAT(sign->seenBy, testing::ElementsAre(camera));
+  camera->layers = 0;
+  Frame::Step(0);
+  EXPECT_FALSE(box->IsVisible()) << "only the light sees it";
+}
+
 class Grass : UsualTablet, public LitFloor {
  protected:
   Grass() {
