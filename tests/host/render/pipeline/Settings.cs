@@ -46,6 +46,10 @@ static class Settings {
     Check.Equal(0, extra.Stacks.Count);
   }
 
+  public static void LampsShowPicturesThatHaveChanged() {
+    VeskoLights.UpdateCookieAtlas();
+  }
+
   public static void TheMathsOfTheKitIsThereForGames() {
     Check.Equal(9, MathUtils.Cycled(0, 10, -1));
     Check.Equal(0.25f, MathUtils.HaltonSeq(1, 4));

@@ -1,6 +1,6 @@
 #include "engine/drawing/lines.h"
 #include "engine/drawing/rendering.h"
-#include "host/render/pipeline/lighting/cookies.h"
+#include "host/render/pipeline/lighting/lights.h"
 #include "support/csharp_checks.h"
 #include "support/lit_floor.h"
 
@@ -124,6 +124,28 @@ TEST_P(Pipeline, SpotlightsProjectPictures) {
   int32_t dark = 0;
   for (int32_t i = 0; i < 6; ++i) dark += FloorAt(static_cast<float>(i * 2 - 5), 0) < 55;
   EXPECT_EQ(dark, std::min(6, LightCookies::MaxCookieTileCount()));
+}
+
+TEST_P(Pipeline, AProjectedPictureMovesWithItsLampAndChangesWhenItIsTold) {
+  sun->Owner()->SetActive(false);
+  const Ref<Light> spot = AddLight(LightKind::Spot, 3, {-3, 4, 0});
+  spot->GetTransform()->SetEulerAngles({90, 0, 0});
+  spot->spotAngle = 60;
+  const auto picture = std::make_shared<Texture>(2, 1);  // one half lets light through
+  spot->cookie = picture;
+  for (const bool isTurned : {false, true}) {
+    picture->SetPixel(0, 0, isTurned ? Color::White() : Color::Black());
+    picture->SetPixel(1, 0, isTurned ? Color::Black() : Color::White());
+    picture->Apply();
+    VeskoLights::UpdateCookieAtlas();
+    for (const float x : {-3.f, 3.f}) {
+      spot->GetTransform()->SetPosition({x, 4, 0});
+      Frame::Step(0);
+      Keep(fmt::format("cookie{}{}.png", isTurned, x > 0));
+      EXPECT_EQ(FloorAt(x - 1, 0) > 80, isTurned) << x;
+      EXPECT_EQ(FloorAt(x + 1, 0) > 80, !isTurned) << x;
+    }
+  }
 }
 
 TEST_P(Pipeline, BakedLightTakesThePlaceOfTheSun) {

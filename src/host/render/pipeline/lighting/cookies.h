@@ -8,7 +8,7 @@ namespace Vesko {
 /// The pictures that lights project: one of the main light, and those of spotlights in a common texture.
 class LightCookies {
  public:
-  static void UpdateCookieAtlas();  ///< Has the common texture drawn anew.
+  static void UpdateCookieAtlas();  ///< Has the common texture drawn anew, which is dear.
   static int32_t MaxCookieTileCount();
 
   /// Returns the format of the main light's picture, or `None`.
@@ -22,22 +22,29 @@ class LightCookies {
   static std::vector<Rect> ComputeCookieAtlasRect(int32_t width, int32_t height, std::span<const TexturePtr> textures);
 
  private:
-  struct Drawn {
-    int32_t light;
-    int32_t cookie;
-    int32_t index;
-    friend bool operator==(const Drawn&, const Drawn&) = default;
+  /// What shaders know of the pictures while one camera is drawn, in the order in which they read it.
+  struct Table {
+    Table();
+    Matrix4x4 worldToMainCookie = Matrix4x4::Identity();
+    std::vector<Vector4> indexMap;    // the slot of each other light, or `MaxCookieTileCount` for none
+    std::vector<Matrix4x4> matrices;  // of each slot
+    std::vector<Vector4> places;      // in the atlas
   };
-  void DrawAtlas(Engine::CommandBuffer& commands, const LightData& lights, std::vector<TexturePtr> textures,
-                 std::vector<int32_t> indices);
+  struct Tile {
+    int32_t cookie;
+    Rect place;
+    friend bool operator==(const Tile&, const Tile&) = default;
+  };
+  static TexturePtr PlaceMain(const LightData& lights, Table& table);
+  /// Returns false when no spotlight has a picture.
+  bool PlaceOthers(Engine::CommandBuffer& commands, const LightData& lights, Table& table);
+  /// Does nothing while the atlas shows the same already.
+  void DrawAtlas(Engine::CommandBuffer& commands, int32_t size, std::span<const TexturePtr> textures,
+                 std::span<const Rect> places);
 
-  Matrix4x4 _worldToMainCookie = Matrix4x4::Identity();
   RenderTexturePtr _atlas;
   GpuBufferPtr _buffer;
-  std::vector<Drawn> _drawn;         // what the atlas shows
-  std::vector<float> _indexMap;      // the slot of each other light, or `MaxCookieTileCount` for none
-  std::vector<Matrix4x4> _matrices;  // of each slot
-  std::vector<Vector4> _places;      // in the atlas
+  std::vector<Tile> _drawn;  // what the atlas shows
 };
 
 }  // namespace Vesko

@@ -20,10 +20,14 @@ struct RenderingLight {
 
 /// Tells shaders the lights of each camera.
 class VeskoLights {
+  REFLECT()
  public:
+  /// Shows the pictures that spotlights project as they are now. Call it after their pixels have changed.
+  static void UpdateCookieAtlas() { LightCookies::UpdateCookieAtlas(); }
+
   /// For a camera on the forward path, before its passes run.
-  void Setup(const Engine::RenderContext& context, RenderingData& renderingData);
-  void Dispose();
+  HIDDEN void Setup(const Engine::RenderContext& context, RenderingData& renderingData);
+  HIDDEN void Dispose();
 
  private:
   /// Returns what the first light that is partly baked leaves to the baked pictures.
@@ -31,7 +35,7 @@ class VeskoLights {
   void Upload(Engine::CommandBuffer& commands);
 
   Engine::NativeArray<RenderingLight> _table;
-  GpuBufferPtr _tableBuffer;
+  HIDDEN GpuBufferPtr _tableBuffer;
   LightClusters _clusters;
   LightCookies _cookies;
 };
