@@ -80,7 +80,7 @@ void SaveMaterialResults::OnEnable() {
 namespace LightMap {
 
 void TemplateLightmapSaver::UpdateLightMap() {
-  if (m_RendererInfo->empty()) return;
+  if (!m_RendererInfo || m_RendererInfo->empty()) return;
   const auto scenes = Engine::Rendering::Lightmaps();
   Textures all(scenes.begin(), scenes.end());
   std::vector<int32_t> places;  // of the template's lightmaps among those of the scene

@@ -167,7 +167,9 @@ class Accessor {
       : _key(std::move(key)), _value(std::move(value)), _setter(std::move(setter)), _getter(std::move(getter)) {}
 
   void Initialize() {
-    if (!std::exchange(_initialized, true)) _value = _getter(_key, _value);
+    if (_initialized) return;
+    _value = _getter(_key, _value);
+    _initialized = true;  // after a getter that fails, the next use asks again
   }
   const T& Value() {
     Initialize();

@@ -310,6 +310,8 @@ TEST_F(Art, TemplatesBringTheirLightmapsAlong) {
     EXPECT_EQ(Rendering::LightmapAt(box->lightmapIndex), shared);
     EXPECT_EQ(Rendering::LightmapAt(floor->lightmapIndex), own);
   }
+  saver->m_RendererInfo = nullptr;  // as a game's code may leave it
+  EXPECT_NO_THROW(saver->Sysc());
   Rendering::SetLightmaps({});
 }
 

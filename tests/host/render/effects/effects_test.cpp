@@ -451,6 +451,16 @@ TEST_F(Effects, SwitchingThemAroundLeavesNothingBehind) {
   EXPECT_LE(play(600), before + 10) << "the pool of textures may have got a few more sizes";
 }
 
+TEST_F(Effects, AnUnknownFilterDrawsNothing) {
+  Frame::Step(0);
+  const TargetName noise(RenderTexture::Borrow(8, 8));
+  for (int32_t type = 0; type < 4; ++type) {
+    CommandBuffer commands;
+    DenoiseUtils::SpatialDenoise(commands, noise, 8, 8, static_cast<DenoiseType>(type));
+    EXPECT_EQ(commands.Count() > 0, type < 3) << type;
+  }
+}
+
 TEST_F(Effects, CellsFillATexture) {
   EXPECT_FALSE(WorleyNoise::Generate({4, 4}, 8, 1));
   EXPECT_THAT(console.Take(), testing::ElementsAre(testing::HasSubstr("Worley Noise Uninit")));

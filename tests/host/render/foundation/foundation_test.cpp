@@ -132,6 +132,21 @@ TEST(Pools, LendThingsAgain) {
   EXPECT_EQ(CodeUtils::IndexMapping({9, 9, 9}, {4, 4, 4}), 63);
 }
 
+TEST(Accessor, AsksAgainAfterAFailure) {
+  int32_t asked = 0;
+  Accessor<int32_t> volume(
+      "volume", 3,
+      [&](const Engine::Text&, int32_t standard) {
+        if (++asked == 1) throw Engine::InvalidOperationException("not yet");
+        return standard + 4;
+      },
+      [](const Engine::Text&, int32_t) {});
+  EXPECT_THROW(volume.Value(), Engine::InvalidOperationException);
+  EXPECT_EQ(volume.Value(), 7);
+  EXPECT_EQ(volume.Value(), 7);
+  EXPECT_EQ(asked, 2);
+}
+
 TEST(PersistentData, ValuesComeBackInTheirOrder) {
   std::stringstream stream;
   Persistent::PersistentDataWriter writer(stream);

@@ -47,11 +47,14 @@ void DenoiseUtils::TemporalFilter(CommandBuffer& commands, const TargetName& noi
 
 void DenoiseUtils::SpatialDenoise(CommandBuffer& commands, const TargetName& target, int32_t width, int32_t height,
                                   DenoiseType type) {
-  if (!DenoiseMaterial()) return;
-  const Pass pass = type == DenoiseType::CrossBilateral   ? CrossBilateral
-                    : type == DenoiseType::JointBilateral ? JointBilateral
-                                                          : Gaussian;
-  const float edges = pass == CrossBilateral ? 0.02f : 0;
+  struct Filter {
+    Pass pass;
+    float edges;
+  };
+  static constexpr Filter kFilters[] = {{Gaussian, 0}, {JointBilateral, 0}, {CrossBilateral, 0.02f}};  // by their types
+  const auto index = static_cast<size_t>(type);
+  if (!DenoiseMaterial() || index >= std::size(kFilters)) return;
+  const auto& [pass, edges] = kFilters[index];
   commands.GetTemporary(kTemp.ID(), {.width = width, .height = height, .format = GlobalUtils::Device().SingleRWFormat});
   Draw(commands, target, kTemp, width, height, 1, edges, pass);
   Draw(commands, kTemp, target, width, height, 0, edges, pass);

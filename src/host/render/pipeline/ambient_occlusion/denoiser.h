@@ -15,7 +15,7 @@ struct DenoiseUtils {
   /// Mixes the new result with the last picture's, as far as that can be trusted.
   static void TemporalFilter(CommandBuffer& commands, const TargetName& noise, const TargetName& denoise,
                              const TargetName& previousDenoise, int32_t width, int32_t height);
-  /// Smooths the texture in place. The two bilateral kinds keep the edges of things.
+  /// Smooths the texture in place. The two bilateral kinds keep the edges of things. An unknown kind changes nothing.
   static void SpatialDenoise(CommandBuffer& commands, const TargetName& target, int32_t width, int32_t height,
                              DenoiseType type);
 };
