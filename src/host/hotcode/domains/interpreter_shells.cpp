@@ -24,19 +24,23 @@ IDomainShellPtr InterpreterDomainShell::Load(const Text& name, const Bytes& asse
 IObjectShellPtr InterpreterDomainShell::CreateInstance(const Text& fullName, const Arguments& args) {
   const Value instance = _domain->Instantiate(fullName, ToVector(args));
   if (!instance) return nullptr;
-  return std::make_shared<InterpreterObjectShell>(
-      instance, std::make_shared<InterpreterTypeShell>(*instance.Type(), shared_from_this()));
+  return std::make_shared<InterpreterObjectShell>(instance, ShellOf(*instance.Type()));
 }
 
 ITypeShellPtr InterpreterDomainShell::GetType(const Text& fullName) {
   const TypeInfo* type = _domain->GetType(fullName);
-  return type ? std::make_shared<InterpreterTypeShell>(*type, shared_from_this()) : nullptr;
+  return type ? ShellOf(*type) : nullptr;
 }
 
 Array<ITypeShellPtr> InterpreterDomainShell::GetTypes() {
-  return Array<ITypeShellPtr>(_domain->LoadedTypes() | std::views::transform([&](const TypeInfo* type) {
-                                return std::make_shared<InterpreterTypeShell>(*type, shared_from_this());
-                              }));
+  return Array<ITypeShellPtr>(
+      _domain->LoadedTypes() | std::views::transform([this](const TypeInfo* type) { return ShellOf(*type); }));
+}
+
+ITypeShellPtr InterpreterDomainShell::ShellOf(const TypeInfo& type) {
+  auto& shell = _types[&type];
+  if (!shell) shell = std::make_unique<InterpreterTypeShell>(type, *this);
+  return {shared_from_this(), shell.get()};
 }
 
 IObjectShellPtr InterpreterDomainShell::Wrap(const Value& obj) {
@@ -47,13 +51,13 @@ IObjectShellPtr InterpreterDomainShell::Wrap(const Value& obj) {
 }
 
 IObjectShellPtr InterpreterTypeShell::CreateInstance(const Arguments& args) {
-  return _domain->CreateInstance(_type.FullName(), args);
+  return _domain.CreateInstance(_type.FullName(), args);
 }
 
 Value InterpreterTypeShell::Invoke(const MethodInfo* method, const Value& obj, const Arguments& parameters) {
   if (!method) throw ArgumentNullException("method");
   const auto shell = obj.Is<IObjectShellPtr>() ? obj.As<IObjectShellPtr>() : nullptr;
-  return _domain->Raw()->Invoke(*method, shell ? shell->Target() : obj, ToVector(parameters));
+  return _domain.Raw()->Invoke(*method, shell ? shell->Target() : obj, ToVector(parameters));
 }
 
 }  // namespace Brannock

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_map>
+
 #include "engine/hot/domain.h"
 #include "host/hotcode/domains/shells.h"
 
@@ -18,23 +20,25 @@ class InterpreterDomainShell : public IDomainShell, public std::enable_shared_fr
   IObjectShellPtr Wrap(const Engine::Value& obj) override;
 
  private:
+  ITypeShellPtr ShellOf(const Engine::TypeInfo& type);
+
   const std::shared_ptr<Engine::Hot::Domain> _domain;
+  std::unordered_map<const Engine::TypeInfo*, std::unique_ptr<ITypeShell>> _types;  // hot code compares them
 };
 
 class InterpreterTypeShell : public ITypeShell {
  public:
-  InterpreterTypeShell(const Engine::TypeInfo& type, IDomainShellPtr domain)
-      : _type(type), _domain(std::move(domain)) {}
+  InterpreterTypeShell(const Engine::TypeInfo& type, InterpreterDomainShell& domain) : _type(type), _domain(domain) {}
 
   IObjectShellPtr CreateInstance(const Arguments& args) override;
   const Engine::TypeInfo& CLRType() const override { return _type; }
-  IDomainShellPtr Domain() const override { return _domain; }
+  IDomainShellPtr Domain() const override { return _domain.shared_from_this(); }
   Engine::Value Invoke(const Engine::MethodInfo* method, const Engine::Value& obj,
                        const Arguments& parameters) override;
 
  private:
   const Engine::TypeInfo& _type;
-  const IDomainShellPtr _domain;
+  InterpreterDomainShell& _domain;  // its owner
 };
 
 class InterpreterObjectShell : public IObjectShell {

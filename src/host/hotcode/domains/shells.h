@@ -8,8 +8,8 @@ class Domain;
 }
 
 /// The handles by which the host holds hot code: a domain, one of its classes, and an object of a class. A handle may be
-/// kept for ever, but the thing behind it ends with the domain. Two handles can lead to the same thing, so compare the
-/// things and not the handles.
+/// kept for ever, but the thing behind it ends with the domain. A class has one handle. Those of an object can be many, so
+/// compare their targets.
 ///
 ///     const ITypeShellPtr shop = domain->GetType("Toys.Shop");    // none when the class is missing
 ///     const IObjectShellPtr opened = shop->CreateInstance();

@@ -42,7 +42,8 @@ static class Shop {
     int price = prices.Get("bear", 7);
     prices.Set("ball", price + 1);
     prices.Set("ball", price + 2);
-    return $"{toys.GetValue(window.Target)} {ILReflectCache.GetProperty(window.Type, "None") == null} " +
+    var visits = new Dictionary<ITypeShell, int> { { window.Type, 1 } };
+    return $"{visits.ContainsKey(domain.GetType("Window"))} {toys.GetValue(window.Target)} {ILReflectCache.GetProperty(window.Type, "None") == null} " +
            $"{prices["bear"]} {prices["ball"]} {HalvUtil.CheckObjectDestroyed(window.Target)} {HalvMacro.IsAndroid}";
   }
   static object[] Measure(Vector2 a, Vector3 b, Vector4 c, Quaternion d, Color e, Rect f, Ray g, Plane h, Matrix4x4 i) =>
@@ -90,7 +91,7 @@ TEST_F(Shells, WrapHotObjectsAsTheHostGetsThem) {
 }
 
 TEST_F(Shells, ServeHotCodeToo) {
-  EXPECT_EQ(ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Ask", {shell}), Value("5 True 7 9 False True"));
+  EXPECT_EQ(ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Ask", {shell}), Value("True 5 True 7 9 False True"));
 }
 
 TEST_F(Shells, PassTheEnginesValuesAsTheyAre) {
