@@ -360,7 +360,7 @@ static class Crossings {
     Check.True(!wait.IsCompleted && Port.Same(source.Token) == source.Token);
     source.Cancel();
     Check.True(wait.IsCanceled && !Port.Same(CancellationToken.None).CanBeCanceled);
-    Check.True(Check.Throws<OperationCanceledException>(wait.GetAwaiter().GetResult).CancellationToken == source.Token);
+    Check.True(Check.Throws<TaskCanceledException>(wait.GetAwaiter().GetResult).CancellationToken == source.Token);
   }
 
   static async Task<int> Await(Tide tide) => await tide + 1;

@@ -1,6 +1,6 @@
 #include "engine/hot/border/crossing.h"
 #include "engine/hot/border/guests/instance.h"
-#include "engine/tasks/cancellation.h"
+#include "engine/tasks/task_canceled_exception.h"
 
 /// Exceptions on their way across. Making a hot one runs no constructor, for the stack may just have run out.
 namespace Engine::Hot {
@@ -54,6 +54,12 @@ void Fill(Thread& thread, Object& exception, const ErrorPtr& error, int depth) {
     ImportToken(thread, canceled->Token(), token);
 }
 
+/// What the host has cancelled was a task to C#, whose authors catch a `TaskCanceledException`.
+const TypeInfo& TypeInHotCode(const Exception& error) {
+  const TypeInfo& own = Types::Of(error);
+  return &own == &TypeOf<OperationCanceledException>() ? TypeOf<TaskCanceledException>() : own;
+}
+
 Object* ImportError(Thread& thread, const ErrorPtr& error, int depth) {
   Runtime& runtime = thread.runtime;
   const Exception::Origin* origin = error->GetOrigin();
@@ -61,7 +67,7 @@ Object* ImportError(Thread& thread, const ErrorPtr& error, int depth) {
   if (instance && instance->runtime.get() == &runtime) return &instance->Target();
   auto isException = [&](Proxy&, Object& object) { return runtime.loader->Known().exception.Accepts(*object.type); };
   if (Object* known = runtime.Part<Proxies>().Find(&error->Data(), isException)) return known;
-  Object* exception = runtime.heap->New(runtime.border->ClassOf(Types::Of(*error)));
+  Object* exception = runtime.heap->New(runtime.border->ClassOf(TypeInHotCode(*error)));
   Fill(thread, *exception, error, depth);
   return exception;
 }
