@@ -4,7 +4,7 @@ namespace App.Main {
 
 /// <summary>Says what a finger, a camera's look or a look downwards meets. Only objects with a collider can be met.
 /// <code>
-/// if (door.IsRayHit(Camera.Main, finger)) Open();
+/// if (door.IsRayHit(Camera.Main, Input.MousePosition.XY)) Open();
 /// ball.Position(ball.GetRayDownHitPoint());   // drops it onto the floor
 /// </code>
 /// A <c>Vector2</c> is a point of the screen, a <c>Vector3</c> one of the world. <c>layerMask</c> has a bit for each layer
