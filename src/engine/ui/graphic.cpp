@@ -194,8 +194,7 @@ void AddRadial(UiGeometry& geometry, const Rect& place, const Rect& uv, const Co
 void Image::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
   const Color32 color = ToColor32(GetColor() * Tint());
   Rect place = GetRectangle()->GetRect();
-  if (!_sprite) return geometry->AddQuad(place, {0, 0, 1, 1}, color);
-  if (_preserveAspect && place.height > 0) {
+  if (_sprite && _preserveAspect && place.height > 0) {
     const Vector2 size = _sprite->GetRect().Size();
     const float wanted = size.x / size.y, actual = place.width / place.height;
     const Vector2 pivot = GetRectangle()->Pivot();
@@ -203,17 +202,11 @@ void Image::BuildGeometry(const std::shared_ptr<UiGeometry>& geometry) {
     const float height = actual > wanted ? place.height : place.width / wanted;
     place = {place.x + (place.width - width) * pivot.x, place.y + (place.height - height) * pivot.y, width, height};
   }
-  const Rect uv = _sprite->UvRect();
-  const bool hasBorder = !(_sprite->Border() == Vector4{});
-  switch (_kind) {
-    case ImageKind::Simple: return geometry->AddQuad(place, uv, color);
-    case ImageKind::Sliced:
-      if (hasBorder) AddSliced(*geometry, *_sprite, place, color, PixelsPerUnit());
-      else geometry->AddQuad(place, uv, color);
-      return;
-    case ImageKind::Tiled: return AddTiled(*geometry, *_sprite, place, color, PixelsPerUnit());
-    case ImageKind::Filled: break;
-  }
+  const bool hasBorder = _sprite && !(_sprite->Border() == Vector4{});
+  if (_kind == ImageKind::Sliced && hasBorder) return AddSliced(*geometry, *_sprite, place, color, PixelsPerUnit());
+  if (_kind == ImageKind::Tiled && _sprite) return AddTiled(*geometry, *_sprite, place, color, PixelsPerUnit());
+  const Rect uv = _sprite ? _sprite->UvRect() : Rect{0, 0, 1, 1};
+  if (_kind != ImageKind::Filled) return geometry->AddQuad(place, uv, color);
   if (_fillAmount <= 0) return;
   const bool isReversed = (_fillOrigin & 1) != 0;
   const float from = isReversed ? 1 - _fillAmount : 0, to = isReversed ? 1 : _fillAmount;

@@ -43,12 +43,14 @@ TEST_F(Ui, ImagesAndMasksShowWhatTheySay) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, 12, 12), kRed);
   EXPECT_EQ(PixelOf(nullptr, 8, 12), kBlack);
-  image->SetSprite(Sprite::Create(PictureOf({1, 1, 1, 1})));
   image->SetKind(ImageKind::Filled);
   image->SetFillAmount(0.5f);
-  Frame::Step(0);
-  EXPECT_EQ(PixelOf(nullptr, 12, 12), kRed);
-  EXPECT_EQ(PixelOf(nullptr, 48, 12), kBlack);
+  for (const auto& sprite : {std::shared_ptr<Sprite>(), Sprite::Create(PictureOf({1, 1, 1, 1}))}) {
+    image->SetSprite(sprite);
+    Frame::Step(0);
+    EXPECT_EQ(PixelOf(nullptr, 12, 12), kRed);
+    EXPECT_EQ(PixelOf(nullptr, 48, 12), kBlack);
+  }
   image->SetFillMethod(FillMethod::Radial360);
   Frame::Step(0);
   EXPECT_NE(PixelOf(nullptr, 12, 30), PixelOf(nullptr, 48, 30)) << "one half of the circle";
@@ -112,6 +114,7 @@ TEST_F(Ui, MasksHaveTheShapeOfTheirGraphic) {
   window->SetFillMethod(FillMethod::Radial90);
   EXPECT_EQ(seen({{20, 45}, {60, 15}}), "#.");
   window->SetSprite(nullptr);
+  window->SetKind(ImageKind::Simple);
   EXPECT_EQ(seen({{1, 1}, {78, 58}}), "##");
   window->GetRectangle()->SetSizeDelta({0, 60});
   EXPECT_EQ(seen({{1, 1}, {30, 30}}), "..") << "a closed curtain";
