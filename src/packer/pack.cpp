@@ -9,6 +9,7 @@
 
 #include "engine/content/asset_archive.h"
 #include "engine/content/stored_scene.h"
+#include "engine/core/unicode.h"
 #include "engine/files/files.h"
 #include "engine/gpu/texture.h"
 #include "engine/hot/domain.h"
@@ -47,14 +48,40 @@ std::string ListScenes(const Sources& sources) {
   return code + "}}";
 }
 
-/// The classes that these files would make if they compiled, with and without their namespaces. Each may lie in any that
+std::vector<std::string> TextsOf(const Code& code, const std::string& folder) {
+  std::vector<std::string> texts;
+  for (const std::string& file : code.files)
+    texts.emplace_back(Engine::ViewOf(Disk::ReadAll(file.starts_with('/') ? file : folder + "/" + file)));
+  return texts;
+}
+
+/// Warns of a class that should drive the scene with its name, while there is none. One that the game's code names by
+/// `typeof` may have been given another scene.
+void CheckSceneClasses(Engine::Hot::Domain& domain, const std::vector<std::string>& code, const Sources& sources,
+                       std::vector<std::string>& warnings) {
+  const Engine::TypeInfo* base = domain.GetType("Brannock.SScene");
+  const std::vector<const Engine::TypeInfo*> types = domain.LoadedTypes();
+  for (const Engine::TypeInfo* type : types) {
+    if (!base || !base->Accepts(*type) || type->isAbstract) continue;
+    const std::string scene = fmt::format("{}.scene", type->Name());
+    const std::regex use(fmt::format(R"(\btypeof\s*\(\s*([\w.]+\.)?{}\s*\))", type->Name()));
+    const auto isScene = [&](const auto& asset) {
+      return Engine::Unicode::EqualsIgnoreCase(asset.first.substr(asset.first.rfind('/') + 1), scene);
+    };
+    const bool isUsed =
+        std::ranges::any_of(sources.assets, isScene) ||
+        std::ranges::any_of(types, [&](const Engine::TypeInfo* other) { return other->Base() == type; }) ||
+        std::ranges::any_of(code, [&](const std::string& text) { return std::regex_search(text, use); });
+    if (!isUsed) warnings.push_back(fmt::format("{} drives no scene: there is no {}.", type->FullName(), scene));
+  }
+}
+
+/// The classes that this code would make if it compiled, with and without their namespaces. Each may lie in any that
 /// begins before it.
-std::set<std::string> ClassesIn(const std::string& folder, const Code& code) {
+std::set<std::string> ClassesIn(const std::vector<std::string>& code) {
   static const std::regex kNames(R"(\b(namespace|class)\s+([\w.]+))");
   std::set<std::string> classes;
-  for (const std::string& file : code.files) {
-    const Engine::Bytes content = Disk::ReadAll(file.starts_with('/') ? file : folder + "/" + file);
-    const std::string text(Engine::ViewOf(content));
+  for (const std::string& text : code) {
     std::string space;
     std::vector<std::string> before;
     for (std::sregex_iterator found(text.begin(), text.end(), kNames), end; found != end; ++found) {
@@ -175,11 +202,13 @@ Outcome Pack(const Order& order) {
   Files made = sources.plain;
   Code code = CodeOf(order, sources.code, false);
   if (!order.with.empty()) code.more = ListScenes(sources);
+  const std::vector<std::string> written = TextsOf(code, folder);
   const Engine::Bytes assembly = Compile(code, folder, "hotfix", mistakes);
   Engine::Hot::Domain domain;
   if (assembly) {
     domain.Load(Engine::ViewOf(assembly));
     for (const Engine::Text& gap : domain.Check()) outcome.warnings.push_back(gap.String());
+    CheckSceneClasses(domain, written, sources, outcome.warnings);
   }
   made["hotfix.dll.bytes"] = assembly;
   const Code daemon = CodeOf(order, sources.daemonCode, true);
@@ -193,7 +222,7 @@ Outcome Pack(const Order& order) {
   } catch (const Engine::InvalidOperationException& error) {
     outcome.warnings.push_back(fmt::format("The shaders can't be tried here. {}", error.Message()));
   }
-  made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(folder, code), mistakes));
+  made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(written), mistakes));
   outcome.warnings.insert(outcome.warnings.end(), mistakes.Warnings().begin(), mistakes.Warnings().end());
   made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
   made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));

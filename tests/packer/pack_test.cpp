@@ -392,6 +392,22 @@ TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   EXPECT_FALSE(assets.contains("toys/looks/bumps.png") || assets.contains("toys/fox.bin"));
 }
 
+TEST_F(Packing, TellsWhichClassDrivesNoScene) {
+  Write("scenes/shop.scene", R"({"objects": []})");
+  Write("Shops.cs", R"(using Brannock;
+    static partial class HotfixStartup {
+      static partial void OnStart(System.Collections.Generic.Dictionary<string, Lumora.Corla.LMJsonObject> options) =>
+        SceneCode.Add(typeof(Bakery.Oven), "scenes/shop.scene");
+    }
+    namespace Bakery {
+      class Room : SScene {}
+      class Shop : Room {}
+      class Oven : SScene {}
+      class ShopScene : SScene {}
+    })");
+  EXPECT_THAT(Pack().warnings, ElementsAre("Bakery.ShopScene drives no scene: there is no ShopScene.scene."));
+}
+
 TEST_F(Packing, RefusesANameThatWouldMeanAPartOfAPicture) {
   Write("photos/sun [1].png", "a second download");
   EXPECT_THAT(Pack().mistakes, ElementsAre(HasSubstr("photos/sun [1].png: Its name can't contain \"[\"")));
