@@ -137,14 +137,19 @@ void CheckLanguage(const std::string& path, Mistakes& mistakes) {
     mistakes.Add(path.substr(0, end), 0, fmt::format("Devices speak none but {}.", fmt::join(known, ", ")));
 }
 
-/// Leaves out the files of which models were made, but for those that the game names, such as the pictures of materials.
+/// Leaves out the files of which models were made, but for those that a text of the game names, such as the pictures of
+/// materials.
 void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::string& folder) {
   if (parts.empty()) return;
   std::vector<Bytes> texts;
-  for (const std::string& file : sources.code) texts.push_back(Engine::Files::ReadAll(folder + "/" + file));
-  for (const auto& [key, asset] : sources.assets) {
-    if (IsDocument(key) && asset.content) texts.push_back(asset.content);
-  }
+  const auto add = [&](const Bytes& file) {  // pictures, sounds and films have zeros
+    if (file && Engine::ViewOf(file).find('\0') == std::string_view::npos) texts.push_back(file);
+  };
+  const std::string game = fmt::format("{}/{}", folder, GameFile::kName);
+  if (Engine::Files::FileExists(game)) add(Engine::Files::ReadAll(game));
+  for (const std::string& file : sources.code) add(Engine::Files::ReadAll(folder + "/" + file));
+  for (const auto& [key, asset] : sources.assets) add(asset.content);
+  for (const auto& [path, content] : sources.plain) add(content);
   std::erase_if(sources.assets, [&](const auto& asset) {
     const std::string& key = asset.first;
     const std::string name = AssetFormat::HasEnding(key, ".bin") ? key : WithoutEnding(key);  // as scenes name pictures
