@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include <fmt/ranges.h>
 #include <nlohmann/json.hpp>
 
 #include "engine/content/content_system.h"
@@ -60,7 +61,8 @@ class Packing : public World {
   /// For scenes that use pictures which ship with the app.
   void MakePackage() {
     const Text builtin = target / "builtin", assets = target / "assets";
-    for (const std::string file : {"Buttons/back.svg", "DefaultLoading/hills.svg"}) {
+    for (const std::string file : {"Buttons/back.svg", "DefaultLoading/cloud.svg", "DefaultLoading/hills.svg",
+                                   "DefaultLoading/tower.svg", "SceneTrans/circle.svg"}) {
       Files::CreateParent(builtin + "/" + file);
       Files::Copy("content/builtin/" + file, builtin + "/" + file, false);
     }
@@ -124,6 +126,65 @@ TEST_F(Packing, TheSampleIsPackedAndRuns) {
   EXPECT_EQ(SceneObject::Find("Laughs")->GetComponent<Label>()->GetText(), "0") << "the C# component writes it";
   EXPECT_THAT(console.Take(), IsEmpty());
   Scene::Unload(hello);
+  Frame::Step(0);
+}
+
+/// The examples of a page in one language.
+std::vector<std::string> ExamplesIn(const char* page, std::string_view language) {
+  const std::string text(ViewOf(Files::ReadAll(page))), begin = fmt::format("```{}\n", language);
+  std::vector<std::string> examples;
+  for (size_t at = 0; (at = text.find(begin, at)) != text.npos;) {
+    at += begin.size();
+    examples.push_back(text.substr(at, text.find("```", at) - at));
+  }
+  return examples;
+}
+
+TEST_F(Packing, TheWidgetsOfThePageWorkAsTheyStandThere) {
+  constexpr const char* kPage = "docs/widgets.md";
+  MakePackage();
+  std::vector<std::string> examples = ExamplesIn(kPage, "json");
+  Write("world.scene", examples.back());
+  examples.pop_back();
+  const size_t list = examples[0].find("   ]}]}");
+  Write("page.scene", fmt::format("{}{}{}", examples[0].substr(0, list),
+                                  fmt::join(examples.begin() + 1, examples.end(), ","), examples[0].substr(list)));
+  Write("Greeting.cs", ExamplesIn(kPage, "csharp")[0]);
+  const Packer::Outcome outcome = Pack();
+  ASSERT_THAT(outcome.mistakes, IsEmpty());
+  Hot::Domain domain;
+  domain.RegisterAllDelegates();
+  domain.Load(ViewOf(Files::ReadAll(outcome.game + "/hotfix.dll.bytes")));
+  Screen::SetSize(720, 720);
+  const Ref<Scene> page = OpenFirstScene(outcome.game);
+  Frame::Step(0.1f);
+  const auto press = [](const char* widget) {
+    Hands::Touch(0, SceneObject::Find(widget)->GetTransform()->Position().XY());
+    Frame::Step(0.1f);
+  };
+  const auto lift = [] {
+    Hands::Lift(0);
+    Frame::Step(0.1f);
+  };
+  const auto tap = [&](const char* widget) {
+    press(widget);
+    lift();
+  };
+  press("Lamp");
+  EXPECT_TRUE(SceneObject::Find("Light"));
+  lift();
+  EXPECT_FALSE(SceneObject::Find("Light"));
+  tap("Door");
+  EXPECT_FALSE(SceneObject::Find("Hint"));
+  tap("Sun");
+  EXPECT_FALSE(SceneObject::Find("Cloud"));
+  tap("Name");
+  Hands::Type("Ann");
+  Frame::Step(0.1f);
+  tap("Door");
+  EXPECT_EQ(SceneObject::Find("Greeting")->GetComponent<Label>()->GetText(), "Good night, Ann!");
+  EXPECT_THAT(console.Take(), IsEmpty());
+  Scene::Unload(page);
   Frame::Step(0);
 }
 
