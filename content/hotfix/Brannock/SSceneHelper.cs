@@ -1,3 +1,6 @@
+using System;
+using System.Linq;
+using System.Reflection;
 using System.Threading.Tasks;
 using Pivra;
 
@@ -10,16 +13,22 @@ namespace Brannock {
   /// </code></summary>
   public static class SSceneHelper {
     /// <summary>Loads a scene beside the current one and makes an object of its class, which must derive from
-    /// <c>SSubScene</c>.</summary>
+    /// <c>SSubScene</c>. The name of the class may lack its namespace.</summary>
     public static async Task<EasySubSceneInfo> EasyLaunchSubScene(string typeName, string sceneKey,
                                                                   Scene.ISwitchSceneAnimation animation = null) {
       Res.ISceneRes scene = await Scene.AddSceneAsync(sceneKey, Scene.LoadFrom.AssetBundle, animation);
       try {
-        return new EasySubSceneInfo(scene, SWorld.AddSubScene(HalvTunnel.Bridge.Domain, typeName));
+        return new EasySubSceneInfo(scene, SWorld.AddSubScene(HalvTunnel.Bridge.Domain, FullNameOf(typeName)));
       } catch {
         scene?.Dispose();
         throw;
       }
+    }
+
+    static string FullNameOf(string name) {
+      Type[] types = Assembly.GetExecutingAssembly().GetTypes();
+      if (types.Any(type => type.FullName == name)) return name;
+      return types.FirstOrDefault(type => type.Name == name && type.IsSubclassOf(typeof(SSubScene)))?.FullName ?? name;
     }
   }
 

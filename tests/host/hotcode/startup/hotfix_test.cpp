@@ -47,6 +47,7 @@ namespace Winter {
   class Beach : SScene {
     protected override void OnAssemble() => Diary.Note("snow");
   }
+  class Rink : SSubScene {}
 }
 class Slow : SScene {
   static readonly TaskCompletionSource<int> _tide = new TaskCompletionSource<int>();
@@ -149,10 +150,12 @@ TEST_F(Hotfix, ShowsABrokenSceneWithOneRecordOfEachFault) {
 
 TEST_F(Hotfix, ShowsScenesInsideOthersAndKeepsWhatIsUndead) {
   Diary();
-  const Task<> play = Call("Puzzle", "Play", {"Puzzle"}).As<Task<>>();
-  ASSERT_TRUE(StepUntilDone(play));
-  play.Wait();
-  EXPECT_EQ(Diary(), "puzzle True;Puzzle True;solved;");
+  for (const char* type : {"Puzzle", "Winter.Rink", "Rink"}) {
+    const Task<> play = Call("Puzzle", "Play", {type}).As<Task<>>();
+    ASSERT_TRUE(StepUntilDone(play));
+    play.Wait();
+  }
+  EXPECT_EQ(Diary(), "puzzle True;Puzzle True;solved;Rink True;Rink True;");
   Frame::Step(0.1f);
   EXPECT_FALSE(SceneObject::Find("Island"));
 
