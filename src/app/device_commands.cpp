@@ -27,13 +27,6 @@ std::optional<Vector2> ReadPoint(std::string_view place) {
   return Vector2{static_cast<float>(*x), static_cast<float>(Screen::Height() - 1 - *y)};
 }
 
-/// The first name may be that of any object; further ones, after slashes, lead down from there.
-Ref<SceneObject> FindObject(std::string_view path) {
-  const size_t slash = path.find('/');
-  const Ref<SceneObject> object = SceneObject::Find(path.substr(0, slash));
-  return object && slash != path.npos ? object->FindChild(path.substr(slash + 1)) : object;
-}
-
 /// The middle of an object on the screen, and how far in front it is.
 struct Sight {
   Ref<SceneObject> object;
@@ -112,7 +105,7 @@ Task<Vector2> Find(Text place) {
   if (const auto point = ReadPoint(place)) co_return *point;
   std::string problem;
   for (double waited = 0; waited < kPatience; waited += kPause) {
-    const Ref<SceneObject> object = FindObject(place);
+    const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
     const Ref<SceneObject> cover = sight ? CoverOf(*sight) : nullptr;
     if (sight && !cover) co_return sight->point;

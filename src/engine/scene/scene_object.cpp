@@ -71,11 +71,15 @@ Ref<SceneObject> SceneObject::Create(Text name) {
 }
 
 namespace {
-SceneObject* FindBelow(std::span<const std::shared_ptr<SceneObject>> objects, std::string_view name) {
+SceneObject* FindBelow(std::span<const std::shared_ptr<SceneObject>> objects, std::string_view path) {
+  const size_t slash = path.find('/');
   for (const auto& object : objects) {
     if (object->IsDestroyed() || !object->ActiveSelf()) continue;
-    if (object->Name() == name) return object.get();
-    if (SceneObject* found = FindBelow(object->Children(), name)) return found;
+    if (object->Name() == path) return object.get();  // sounds play on objects with slashes in their names
+    if (slash != path.npos && object->Name() == path.substr(0, slash)) {
+      if (const Ref<SceneObject> child = object->FindChild(path.substr(slash + 1))) return child.Get();
+    }
+    if (SceneObject* found = FindBelow(object->Children(), path)) return found;
   }
   return nullptr;
 }

@@ -21,7 +21,7 @@ class SceneObject : public Object {
  public:
   /// Makes a new object without a parent in the active scene.
   MARK(Makes) static Ref<SceneObject> Create(Text name);  // `ownership.h` of the interpreter explains such marks
-  /// The first active object with this name in any scene, or none.
+  /// The first active object with this name in any scene, or none. "Room/Knob" leads on from there like `FindChild`.
   static Ref<SceneObject> Find(std::string_view name);
 
   PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< The object's place in the world.

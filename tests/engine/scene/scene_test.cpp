@@ -53,6 +53,11 @@ TEST_F(World, ObjectsAreFoundByNameAndPath) {
   auto lens = SceneObject::Create("Lens");
   lens->SetParent(camera);
   EXPECT_EQ(player->FindChild("Camera/Lens"), lens);
+  auto other = SceneObject::Create("Camera");
+  other->SetSiblingIndex(0);
+  EXPECT_EQ(SceneObject::Find("Camera/Lens"), lens) << "the other camera has none";
+  EXPECT_FALSE(SceneObject::Find("Camera/Film"));
+  other->SetActive(false);
   player->SetActive(false);
   EXPECT_FALSE(SceneObject::Find("Camera"));
   EXPECT_TRUE(player->FindChild("Camera"));
