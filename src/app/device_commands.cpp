@@ -99,7 +99,8 @@ Ref<SceneObject> CoverOf(const Sight& sight) {
   return !belongs && IsBefore(hits.front(), sight) ? front : nullptr;
 }
 
-Task<Vector2> Find(Text place) {
+/// Waits until a place is on the screen. A finger can only press what nothing covers.
+Task<Vector2> Find(Text place, bool mayBeCovered = false) {
   constexpr double kPause = 0.05;
   if (place.IsEmpty()) throw ArgumentException("A place is missing.");
   if (const auto point = ReadPoint(place)) co_return *point;
@@ -107,7 +108,7 @@ Task<Vector2> Find(Text place) {
   for (double waited = 0; waited < kPatience; waited += kPause) {
     const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
-    const Ref<SceneObject> cover = sight ? CoverOf(*sight) : nullptr;
+    const Ref<SceneObject> cover = sight && !mayBeCovered ? CoverOf(*sight) : nullptr;
     if (sight && !cover) co_return sight->point;
     problem = cover    ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
               : object ? fmt::format("'{}' isn't on the screen.", place)
@@ -123,7 +124,7 @@ Task<> React() {
 }
 
 Task<> Drag(Script& script, Text from, Text to, int frames) {
-  const Vector2 begin = co_await Find(from), end = co_await Find(to);
+  const Vector2 begin = co_await Find(from), end = co_await Find(to, true);
   Hands::Touch(0, begin);
   co_await Yield();
   for (int i = 1; i <= frames; ++i) {

@@ -59,7 +59,8 @@ A script has a command a line:
   send MESSAGE [JSON]  the shell sends the app a message
 
 A PLACE is a point, such as 400 300 in pixels from the upper left corner, or the middle of a scene object, by its name or
-path: Menu/Play. The script waits until the object is on the screen and nothing covers it, at most a minute.
+path: Menu/Play. The script waits until the object is on the screen and nothing covers it, at most a minute. Only the end
+of a drag may be covered.
 
 The exit code is 1 when a command fails, and when the app ends before the script does.
 )";

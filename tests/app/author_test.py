@@ -52,7 +52,7 @@ GAMES = {
             see Counter
             quit""",
     },
-    "act 1; scene 2": {"scenes/stage.scene": STAGE, "script": "see Curtain\nsee Actor\nquit"},
+    "act 1; scene 2": {"scenes/stage.scene": STAGE, "script": "drag Curtain to Actor\nsee Actor\nquit"},
 }
 
 
