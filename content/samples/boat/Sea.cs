@@ -10,7 +10,7 @@ namespace Boat {
   public class Sea : SScene {
     protected override void OnAssemble() {
       StoryModel.AddTypeMapping("scenes/stars.scene", typeof(Stars).FullName);
-      SceneObject.Find("Canvas").FindChild("Lamp").OnDown(() => Aud.GetChannel("lights").Play("sounds/star.wav"));
+      SceneObject.Find("Canvas/Lamp").OnDown(() => Aud.GetChannel("lights").Play("sounds/star.wav"));
     }
   }
 }

@@ -16,7 +16,7 @@ namespace Snail {
       page.GetComponent<MeshFilter>().SharedMesh = Mesh.Quad();
       _book = page.GetComponent<MaskStoryPictureBookTool>();
       _book.PageChangeNext();
-      _arrow = SceneObject.Find("Table").FindChild("Arrow");
+      _arrow = SceneObject.Find("Table/Arrow");
       _arrow.OnClick(Turn);
       _arrow.SetActive(true);
     }

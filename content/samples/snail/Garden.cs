@@ -13,7 +13,7 @@ namespace Snail {
       StoryModel.AddTypeMapping("scenes/book.scene", typeof(Book).FullName);
 
       // The snail sleeps in its shell until somebody knocks.
-      SceneObject shell = SceneObject.Find("Garden").FindChild("Shell");
+      SceneObject shell = SceneObject.Find("Garden/Shell");
       shell.OnClick(Wake);
       var sleep = shell.GetComponent<MaskStoryInteractiveBase>();
       sleep.OnEnableAc = () => shell.SetActive(true);

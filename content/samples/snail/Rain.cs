@@ -10,7 +10,7 @@ namespace Snail {
     int _clouds;
 
     protected override void OnAssemble() {
-      SceneObject clouds = SceneObject.Find("Sky").FindChild("Clouds");
+      SceneObject clouds = SceneObject.Find("Sky/Clouds");
       _clouds = clouds.ChildCount;
       for (int i = 0; i < _clouds; i++) clouds.GetChild(i).OnClick(Blow);
       clouds.SetActive(true);
