@@ -1,6 +1,6 @@
 # Most of a source's time goes into what it includes, so a build from nothing compiles up to eight sources of a library as
-# one. Whoever changes a source afterwards doesn't wait for the others: it leaves its batch and is compiled by itself from
-# then on. New sources are from the start. The batches stay in the build folder and hold what is left of them.
+# one. A source that is changed afterwards leaves its batch. That once, the others are compiled anew, too; from then on, it is
+# compiled by itself. New sources are from the start. The batches stay in the build folder and hold what is left of them.
 
 option(NIMBRA_BATCHES "Compile several sources as one where a build begins from nothing" ON)
 
@@ -30,6 +30,10 @@ function(nimbra_use_batches target)
 
   string(REGEX MATCH "^${CMAKE_SOURCE_DIR}/[a-z]+/" top ${CMAKE_CURRENT_SOURCE_DIR}/)
   if(NOT EXISTS ${CMAKE_BINARY_DIR}/.ninja_log)
+    file(GLOB batches ${CMAKE_CURRENT_BINARY_DIR}/${target}_batch*.cpp)
+    if(batches)
+      file(REMOVE ${batches})
+    endif()
     nimbra_deal_out(${target} ${top} ${alike})
   endif()
   file(GLOB batches ${CMAKE_CURRENT_BINARY_DIR}/${target}_batch*.cpp)
