@@ -6,6 +6,7 @@
 #include "engine/drawing/sprite_batch.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
+#include "engine/math/angles.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -31,7 +32,7 @@ void RenderContext::SetLights(std::span<const VisibleLight> lights) const {
     positions.push_back({way.x, way.y, way.z, isDirectional ? 0.f : 1.f});
     const Color& color = light.finalColor;
     colors.push_back({color.r, color.g, color.b, isDirectional || light.range <= 0 ? 0 : 1 / light.range});
-    const float edge = light.kind == LightKind::Spot ? std::cos(light.spotAngle * 0.5f * 0.017453292f) : -2.f;
+    const float edge = light.kind == LightKind::Spot ? std::cos(light.spotAngle * 0.5f * Angles::kToRadians) : -2.f;
     directions.push_back({forward.x, forward.y, forward.z, edge});
   }
   Gpu::SetGlobals("_LightPositions", positions);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/drawing/camera.h"
+#include "engine/math/angles.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas_painter.h"
 
@@ -106,7 +107,7 @@ void Canvas::Place() {
   if (const Ref<Camera> seen = EventCamera()) {
     const Ref<Transform> eye = seen->GetTransform();
     const float height = seen->orthographic ? seen->orthographicSize * 2
-                                            : 2 * planeDistance * std::tan(seen->fieldOfView / 2 * 0.017453292f);
+                                            : 2 * planeDistance * std::tan(seen->fieldOfView / 2 * Angles::kToRadians);
     wanted.position = eye->Position() + eye->Forward() * planeDistance;
     wanted.rotation = eye->Rotation();
     scale *= height / pixels.height;

@@ -5,6 +5,7 @@
 #include "engine/core/console.h"
 #include "engine/gpu/graphics.h"
 #include "engine/gpu/screen.h"
+#include "engine/math/angles.h"
 #include "engine/scene/scene_object.h"
 
 namespace LumoraPostProcessing {
@@ -202,8 +203,9 @@ void FrameBlurEffect::CreatBackground() {
   const Engine::Ref<Engine::Transform> wall = GetTransform(), eye = TargetCam->GetTransform();
   wall->SetLocalPosition({});
   const float distance = TargetCam->farPlane - len;
-  const float half = TargetCam->orthographic ? TargetCam->orthographicSize
-                                             : distance * std::tan(TargetCam->fieldOfView * 0.5f * 0.017453292f);
+  const float half =
+      TargetCam->orthographic ? TargetCam->orthographicSize
+                              : distance * std::tan(TargetCam->fieldOfView * 0.5f * Engine::Angles::kToRadians);
   wall->SetPosition(eye->Position() + eye->Forward() * distance);
   wall->SetRotation(eye->Rotation());
   const Engine::Vector3 above = wall->Parent() ? wall->Parent()->WorldScale() : Engine::Vector3{1, 1, 1};

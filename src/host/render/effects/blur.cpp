@@ -1,5 +1,7 @@
 #include "host/render/effects/blur.h"
 
+#include "engine/math/angles.h"
+
 namespace Vesko {
 namespace {
 
@@ -25,7 +27,8 @@ RenderTarget BlurVolume::Blur(Engine::CommandBuffer& commands, const RenderTarge
   const bool isLinear = mode == BlurMode::GaussianBlur || mode == BlurMode::Box;  // across, then down
   const int32_t count = Iterations->GetValue();
   const float size = BlurSize->GetValue(), all = static_cast<float>(count);
-  const float step = mode == BlurMode::Direction ? size * 0.01f / all : 0, angle = Angle->GetValue() * 0.017453292f;
+  const float step = mode == BlurMode::Direction ? size * 0.01f / all : 0;
+  const float angle = Angle->GetValue() * Engine::Angles::kToRadians;
   commands.SetGlobalVector(
       kParams2, {CenterX->GetValue(), CenterY->GetValue(), std::sin(angle) * step, std::cos(angle) * step});
   auto draw = [&](const RenderTarget& from, const RenderTarget& to, float x, float y, int32_t round) {
