@@ -24,7 +24,9 @@ NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(PlainScore, id, name, points, isBest, steps)
 
 namespace {
 
-/// Records with texts, numbers of all lengths, lists and objects inside.
+/// Records with texts, numbers of all lengths, lists and objects inside. Of a game's files, "sa-libs.json" can become so
+/// large: it has all keyframe animations, and the game doesn't start before they are read. That is what the reader's arena
+/// is for, and why it takes digits eight at a time.
 std::string MixedDocument(size_t size) {
   std::mt19937 random(7);
   auto below = [&](unsigned limit) { return random() % limit; };
