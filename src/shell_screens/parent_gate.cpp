@@ -72,21 +72,18 @@ void ParentGate::AddKey(const char* name, Vector2 place) {
 }
 
 void ParentGate::OnCreate() {
-  Input::SetKeyTaker([this](Key key) {
+  Input::SetFront({this, &ParentGate::Touch}, [this](Key key) {
     if (key == Key::Escape) Press("Close");
   });
 }
 void ParentGate::OnDestroy() {
-  Input::SetKeyTaker(nullptr);
+  Input::SetFront(nullptr, nullptr);
   Answer(false);
 }
 
-void ParentGate::OnUpdate() {
-  ShowTyped();
-  if (!Input::IsMouseDown(0)) return;
-  const Vector3 touch = Input::MousePosition();
+void ParentGate::Touch(Vector2 place) {
   for (const Ref<Image>& key : _keys) {
-    if (key && key->GetRectangle()->ContainsScreenPoint({touch.x, touch.y})) return Press(key->Name());
+    if (key && key->GetRectangle()->ContainsScreenPoint(place)) return Press(key->Name());
   }
 }
 

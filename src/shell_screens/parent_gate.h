@@ -10,8 +10,7 @@ namespace Shell {
 
 /// Asks for a sum, which has to be typed on its keys. Only the right one passes; a wrong one, the key "Close" and an end
 /// from outside don't. After each wrong sum the next gate waits longer before it takes an answer, so that guessing is no
-/// way through. The gate reads the touches itself, because the app may have no event system, or have it switched off. The
-/// device's back key closes it, and the app behind it hears of no key.
+/// way through. The device's back key closes the gate, and the app behind it hears of no touch and no key.
 class ParentGate : public Engine::Component {
  public:
   /// `answered` is called once.
@@ -19,11 +18,12 @@ class ParentGate : public Engine::Component {
 
  protected:
   void OnCreate() override;
-  void OnUpdate() override;
+  void OnUpdate() override { ShowTyped(); }
   void OnDestroy() override;
 
  private:
   void AddKey(const char* name, Engine::Vector2 place);
+  void Touch(Engine::Vector2 place);
   void Press(const Engine::Text& key);
   void Answer(bool isRight);
   void ShowTyped();

@@ -99,16 +99,18 @@ TEST_F(ShellScreens, AfterWrongSumsTheParentGateTakesNoAnswerForAWhile) {
   EXPECT_THAT(answer(0), ElementsAre("passed"));
 }
 
-/// A game that goes back by its own key, and by the device's.
+/// A game that counts what it hears of.
 class Game : public Component {
  public:
-  int keys = 0;
+  int heard = 0;
 
  protected:
-  void OnUpdate() override { keys += Input::IsKeyDown(Key::Escape) + Input::IsKeyPressed(Key::Return); }
+  void OnUpdate() override {
+    heard += Input::IsKeyDown(Key::Escape) + Input::IsKeyPressed(Key::Return) + Input::IsMouseDown(0);
+  }
 };
 
-TEST_F(ShellScreens, TheBackKeyClosesTheParentGateAndNothingBehindIt) {
+TEST_F(ShellScreens, TheAppHearsNothingBehindTheParentGateWhichTheBackKeyCloses) {
   const Ref<Game> game = SceneObject::Create("game")->AddComponent<Game>();
   AskParent();
   const auto press = [](Key key) {
@@ -116,16 +118,17 @@ TEST_F(ShellScreens, TheBackKeyClosesTheParentGateAndNothingBehindIt) {
     Frame::Step(0.02f);
   };
   press(Key::Return);
+  Tap("7");
   EXPECT_TRUE(Gate());
   Hands::Release(Key::Return);
   press(Key::Escape);
   press(Key::Escape);  // it's held
   EXPECT_FALSE(Gate());
   EXPECT_THAT(Log(), ElementsAre("not passed"));
-  EXPECT_EQ(game->keys, 0);
+  EXPECT_EQ(game->heard, 0);
   Hands::Release(Key::Escape);
   press(Key::Escape);
-  EXPECT_EQ(game->keys, 1);
+  EXPECT_EQ(game->heard, 1);
 }
 
 TEST_F(ShellScreens, TheSplashStaysUntilTheAppIsEntered) {

@@ -42,7 +42,8 @@ struct State {
   Vector2 mouse, mouseBefore, scroll;
   std::array<Button, kButtons> buttons;
   std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
-  Action<Key> keyTaker;
+  Action<Vector2> frontTouched;  // none unless something stands in front of the app
+  Action<Key> frontPressed;
   std::string typed;
   std::optional<Rect> typingPlace;
 };
@@ -61,6 +62,7 @@ bool IsMouse(const Touch& touch) { return touch.fingerId == The().mousePointer; 
 
 void Begin(int32_t finger, Vector2 position) {
   State& state = The();
+  if (state.frontTouched) return state.frontTouched(position);
   if (Find(finger)) return;
   if (!state.multiTouch && !state.touches.empty()) return;
   state.touches.push_back({finger, position, {}, TouchPhase::Began});
@@ -163,10 +165,13 @@ bool Input::IsMousePressed(int32_t button) { return ButtonAt(button).isHeld; }
 bool Input::IsMouseDown(int32_t button) { return ButtonAt(button).wentDown; }
 bool Input::IsMouseUp(int32_t button) { return ButtonAt(button).wentUp; }
 bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wentDown; }
-bool Input::IsKeyPressed(Key key) { return !The().keyTaker && The().keys[static_cast<size_t>(key)].isHeld; }
+bool Input::IsKeyPressed(Key key) { return !The().frontPressed && The().keys[static_cast<size_t>(key)].isHeld; }
 bool Input::IsKeyStruck(Key key) { return The().keys[static_cast<size_t>(key)].isStruck; }
 Text Input::TypedText() { return The().typed; }
-void Input::SetKeyTaker(Action<Key> taker) { The().keyTaker = std::move(taker); }
+void Input::SetFront(Action<Vector2> touched, Action<Key> pressed) {
+  The().frontTouched = std::move(touched);
+  The().frontPressed = std::move(pressed);
+}
 std::optional<Rect> Input::TypingPlace() { return The().typingPlace; }
 void Input::SetTypingPlace(std::optional<Rect> place) { The().typingPlace = place; }
 
@@ -207,8 +212,9 @@ void Hands::MoveMouse(Vector2 position) {
 void Hands::PressMouse(int32_t button) {
   Tell(SourceOf(button), [&pressed = ButtonAt(button)] {
     if (pressed.wentUp) return false;
-    WithMouse();
-    pressed.Press();
+    const Vector2 place = WithMouse().mouse;
+    if (The().frontTouched) The().frontTouched(place);
+    else pressed.Press();
     return true;
   });
 }
@@ -225,8 +231,8 @@ void Hands::Scroll(Vector2 delta) {
 void Hands::Press(Key key) {
   Tell([=] {
     Button& pressed = The().keys[static_cast<size_t>(key)];
-    if (!The().keyTaker) pressed.Press();
-    else if (!std::exchange(pressed.isHeld, true)) The().keyTaker(key);
+    if (!The().frontPressed) pressed.Press();
+    else if (!std::exchange(pressed.isHeld, true)) The().frontPressed(key);
   });
 }
 void Hands::Release(Key key) {
@@ -234,7 +240,7 @@ void Hands::Release(Key key) {
 }
 void Hands::Type(Text text) {
   Tell([=] {
-    if (!The().keyTaker) The().typed += text.View();
+    if (!The().frontPressed) The().typed += text.View();
   });
 }
 

@@ -84,9 +84,9 @@ class Input {
   /// Whether the key went down in this frame, or the system repeated it because it is held.
   HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
-  /// Gives the keyboard to whatever stands in front of the app, such as a question of the device. Until it is none again,
-  /// `taker` gets each key that goes down, and nobody else hears of any.
-  HIDDEN static void SetKeyTaker(Action<Key> taker);
+  /// What stands in front of the app, such as a question of the device, takes over with these two: they get each touch and
+  /// each key that begins, and nobody else hears of it. None gives all back to the app.
+  HIDDEN static void SetFront(Action<Vector2> touched, Action<Key> pressed);
   /// Where on the screen somebody types, or none. Whoever takes typed text says so, and tablets then show a keyboard that
   /// doesn't cover this place.
   HIDDEN static std::optional<Rect> TypingPlace();
