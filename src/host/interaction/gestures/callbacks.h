@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/camera.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
 
