@@ -209,7 +209,7 @@ void ClearScreen(const std::vector<Ref<Camera>>& cameras) {
   const bool isCovered = std::ranges::any_of(
       cameras, [&](const Ref<Camera>& camera) { return !camera->target && camera->PixelRect() == screen; });
   Gpu::DrawInto(nullptr, screen);
-  if (isCovered) Gpu::ClearDepthLater();
+  if (isCovered) Gpu::BoundTarget().depth->Lost();
   else DrawNow::Clear(true, true, Color::Black());
 }
 

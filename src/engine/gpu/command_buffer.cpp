@@ -178,7 +178,7 @@ void CommandBuffer::CopyTexture(const TargetName& source, const TargetName& targ
   Add([=] {
     const auto from = Find(source), to = Find(target);
     if (!from || !to) throw InvalidOperationException("There is no such texture.");
-    Gpu::Copy(Gpu::Readable(*from), to->Storage(), targetMip);
+    Gpu::Copy(from->Storage().Readable(), to->Storage(), targetMip);
   });
 }
 

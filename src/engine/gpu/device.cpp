@@ -230,6 +230,34 @@ void TextureStorage::ShowMipmaps(bool shown) {
   if (HasMipmaps() && std::exchange(_showsMipmaps, shown) != shown) SetFilter(_filter);
 }
 
+void TextureStorage::Written(bool byCamera) {
+  _isStale = true;
+  _isOfCamera |= byCamera;
+  _depths = Depths::Various;
+}
+void TextureStorage::DepthsCleared(float value, bool isPart) {
+  const bool areFarthest = value == 1 && (!isPart || _depths == Depths::Farthest);
+  Written();
+  if (areFarthest) _depths = Depths::Farthest;
+}
+void TextureStorage::Lost() {
+  _isOfCamera = false;
+  _depths = Depths::Lost;
+  if (depth) depth->Lost();
+}
+
+TextureStorage& TextureStorage::Readable() {
+  TextureStorage& readable = resolved ? *resolved : *this;
+  if (!_isStale) return readable;
+  _isStale = device.target.colour == this || device.target.depth == this;  // more may be drawn into it
+  if (resolved) Copy(*this, readable);
+  if (makesMipmaps) {
+    readable.Choose();
+    glGenerateMipmap(readable.target);
+  }
+  return readable;
+}
+
 void TextureStorage::Free() {
   depth = nullptr;
   resolved = nullptr;
@@ -257,8 +285,6 @@ void Bind(const Target& target) {
   const auto [x, y, width, height] = InStorage(whole);
   Globals().SetRaw(kSize, std::array{width, height, 1 / width, 1 / height});
   if (IsTopLeft() && isOtherKind) RenewView();
-  if (target.colour) target.colour->isStale = true;
-  else if (target.depth) target.depth->isStale = true;
   device.isBound = false;
   if (std::exchange(device.clips, false)) glDisable(GL_SCISSOR_TEST);
   SetViewport(whole);
@@ -266,16 +292,15 @@ void Bind(const Target& target) {
 
 const Target& BoundTarget() { return device.target; }
 
-void BeginDrawing(bool clearsDepth) {
+void BeginDrawing(bool needsDepths) {
   if (!std::exchange(device.isBound, true)) glBindFramebuffer(GL_FRAMEBUFFER, FramebufferFor(device.target));
-  TextureStorage* const depth = device.target.depth;
-  if (!depth || !std::exchange(depth->isEmpty, false) || (clearsDepth && !device.clips)) return;
-  if (device.clips) glDisable(GL_SCISSOR_TEST);
+  if (device.target.colour) device.target.colour->Written();
+  if (!needsDepths || !device.target.depth || !device.target.depth->HasLostDepths()) return;
+  const bool clips = std::exchange(device.clips, false);
+  if (clips) glDisable(GL_SCISSOR_TEST);
   DrawNow::Clear(true, false, {});
-  if (device.clips) glEnable(GL_SCISSOR_TEST);
-}
-void ClearDepthLater() {
-  if (device.target.depth) device.target.depth->isEmpty = true;
+  if (clips) glEnable(GL_SCISSOR_TEST);
+  device.clips = clips;
 }
 
 void Discard(bool colour, bool depth) {
@@ -284,12 +309,12 @@ void Discard(bool colour, bool depth) {
   if (colour && device.target.colour) parts.push_back(GL_COLOR_ATTACHMENT0);
   if (depth && device.target.depth) parts.push_back(GL_DEPTH_ATTACHMENT);
   if (parts.empty()) return;
-  BeginDrawing(depth);
+  BeginDrawing(false);
 #ifndef NDEBUG  // so that tests see it when somebody reads it nevertheless
   DrawNow::Clear(depth, colour, {1, 0, 1, 1}, 0.5f);
 #endif
   glInvalidateFramebuffer(GL_FRAMEBUFFER, static_cast<GLsizei>(parts.size()), parts.data());
-  if (depth && device.target.depth) device.target.depth->isFar = false;
+  if (depth && device.target.depth) device.target.depth->Lost();
 }
 
 const Rect& Viewport() { return device.viewport; }
@@ -342,18 +367,6 @@ Target TargetOf(RenderTexture& texture) {
   return target;
 }
 
-TextureStorage& Readable(TextureStorage& storage) {
-  TextureStorage& readable = storage.resolved ? *storage.resolved : storage;
-  if (!storage.isStale) return readable;
-  storage.isStale = device.target.colour == &storage || device.target.depth == &storage;  // more may be drawn into it
-  if (storage.resolved) Copy(storage, readable);
-  if (storage.makesMipmaps) {
-    readable.Choose();
-    glGenerateMipmap(readable.target);
-  }
-  return readable;
-}
-
 OtherFramebuffer::OtherFramebuffer(GLenum use, const Target& target, int32_t mip) {
   device.isBound = false;
   glBindFramebuffer(use, FramebufferFor(target, mip));
@@ -369,11 +382,12 @@ void Copy(TextureStorage& from, TextureStorage& to, int32_t mip) {
   const int32_t height = std::min(from.height, std::max(to.height >> mip, 1));
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height,
                     InfoOf(from.format).isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  if (mip == 0) to.Written(from.IsOfCamera());
 }
 
 namespace {
 void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei height, std::span<Color32> into) {
-  const OtherFramebuffer source(GL_READ_FRAMEBUFFER, Alone(Readable(from)));
+  const OtherFramebuffer source(GL_READ_FRAMEBUFFER, Alone(from.Readable()));
   if (InfoOf(from.format).isFloat) {
     std::vector<Color> colors(into.size());
     glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, colors.data());

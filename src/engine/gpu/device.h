@@ -62,6 +62,22 @@ class TextureStorage {
   void SetFilter(FilterMode filter);
   void ShowMipmaps(bool shown);  ///< Lets shaders read the mipmaps, or only the picture itself, which costs much less.
 
+  // Whoever changes the pixels on the device calls one of these three, and the storage knows what follows from that.
+  void Written(bool byCamera = false);  ///< Something was drawn, copied or computed into it.
+  /// All of its depths, or those in a part of it, have this value now. 1 is the farthest.
+  void DepthsCleared(float value, bool isPart);
+  /// Nobody needs what it and its depth buffer have. Lost depths count as the farthest.
+  void Lost();
+
+  /// The storage to read the pixels from, brought up to date. For a multisampled texture that is the copy with one sample
+  /// for each pixel.
+  TextureStorage& Readable();
+  /// Whether a camera has drawn into it, so that its colours are multiplied by their alpha.
+  bool IsOfCamera() const { return _isOfCamera; }
+  /// Whether all depths are the farthest. Those that were lost have to be cleared before somebody needs them.
+  bool HidesNothing() const { return _depths != Depths::Various; }
+  bool HasLostDepths() const { return _depths == Depths::Lost; }
+
   GLuint name = 0;
   GLenum target = GL_TEXTURE_2D;
   PixelFormat format = PixelFormat::RGBA8;
@@ -73,13 +89,13 @@ class TextureStorage {
   std::unique_ptr<TextureStorage> depth;
   std::unique_ptr<TextureStorage> resolved;
   bool makesMipmaps = false;
-  bool compares = false;    ///< Shaders get the result of comparing a depth with it.
-  bool isOfCamera = false;  ///< A camera has drawn into it, so its colours are multiplied by their alpha.
-  bool isStale = false;     ///< `resolved` and the mipmaps are older than what was drawn.
-  bool isEmpty = false;     ///< Its depths are cleared before anything is drawn with them.
-  bool isFar = false;       ///< All its depths are the farthest, so nothing is hidden yet.
+  bool compares = false;  ///< Shaders get the result of comparing a depth with it.
 
  private:
+  enum class Depths { Lost, Farthest, Various };
+  Depths _depths = Depths::Lost;
+  bool _isOfCamera = false;
+  bool _isStale = false;  // `resolved` and the mipmaps are older than the pixels
   HeldMemory _memory;
   int32_t _mips = 1;
   FilterMode _filter = FilterMode::Bilinear;
@@ -101,9 +117,9 @@ struct Target {
 /// load each target when it is bound, and store it afterwards.
 void Bind(const Target& target);
 const Target& BoundTarget();
-/// Gets the bound target ready. Whatever draws or clears does this right before, and says whether it clears the depths.
-void BeginDrawing(bool clearsDepth = false);
-void ClearDepthLater();  ///< Before anything is drawn with the target's depths, unless that begins by clearing them.
+/// Gets the bound target ready. Whatever draws or clears does this right before, and says whether it needs the depths that
+/// are there.
+void BeginDrawing(bool needsDepths);
 /// Says that nobody reads again what the bound target has, so that the device needn't keep it.
 void Discard(bool colour, bool depth);
 void SetViewport(const Rect& pixels);
@@ -123,10 +139,6 @@ void SetCameraTarget(CameraTarget target);
 const CameraTarget& CurrentCameraTarget();
 
 Target TargetOf(RenderTexture& texture);
-/// The storage to read a texture from, brought up to date. For a multisampled texture that is the copy with one sample
-/// for each pixel.
-TextureStorage& Readable(TextureStorage& storage);
-inline TextureStorage& Readable(Texture& texture) { return Readable(texture.Storage()); }
 
 /// Binds another framebuffer while it lives. Whatever is drawn meanwhile isn't clipped, and the next drawing goes into the
 /// bound target again.

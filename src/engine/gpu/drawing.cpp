@@ -82,14 +82,16 @@ void DrawInto(const std::shared_ptr<RenderTexture>& target, const Rect& pixels) 
   SetClip(pixels);
 }
 void DrawBehind(const std::shared_ptr<Material>& material) {
-  if (!material || !UsePass(*material, 0, {})) return;
-  glEnable(GL_DEPTH_TEST);
-  glDepthFunc(GL_EQUAL);  // where the depth is still that of the clearing
-  glDepthMask(GL_FALSE);
-  const float farthest = IsTopLeft() ? 0 : 1;  // depth is reversed there
-  glDepthRangef(farthest, farthest);
-  DrawFullscreen();
-  glDepthRangef(0, 1);
+  if (!material) return;
+  // Nothing was drawn where the depth is still that of the clearing.
+  const auto around = SetDepthState(DepthState{.writes = false, .test = DepthTest::Equal});
+  if (UsePass(*material, 0, {})) {
+    const float farthest = IsTopLeft() ? 0 : 1;  // depth is reversed there
+    glDepthRangef(farthest, farthest);
+    DrawFullscreen();
+    glDepthRangef(0, 1);
+  }
+  SetDepthState(around);
 }
 void DrawOver(const std::shared_ptr<Material>& material) {
   if (material && UsePass(*material, 0, {})) DrawFullscreen();
@@ -141,8 +143,10 @@ const ShaderProgram* UsePass(const Material& material, int32_t pass, const DrawV
   const ShaderProgram* program = source.VariantOf(static_cast<size_t>(pass), material.EnabledKeywords());
   if (!program) return nullptr;
   program->Use(values, &material.Properties(), source);
-  BeginDrawing();  // what the pass reads may have been drawn or copied meanwhile
-  Apply(StateOf(wanted.state, material));
+  const PassState state = StateOf(wanted.state, material);
+  // This comes late, because what the pass reads may have been drawn or copied meanwhile.
+  BeginDrawing(state.writesDepth || (state.depthTest != 0 && state.depthTest != GL_LEQUAL));
+  Apply(state);
   if (IsTracing()) Trace(fmt::format("{} {} {}", source.name, wanted.name, material.Name()));
   return program;
 }

@@ -62,6 +62,7 @@ void Graphics::Blit(const std::shared_ptr<Texture>& source, const std::shared_pt
     Cover(*material, std::max(pass, 0), own);
   } else if (Gpu::UsePass(Gpu::CopyMaterial(), 0, {Matrix4x4::Identity(), &own})) {
     Gpu::DrawFullscreen();
+    if (source && !source->IsDestroyed() && target) target->Storage().Written(source->Storage().IsOfCamera());
   }
 }
 
@@ -178,15 +179,13 @@ void DrawNow::Quad(const Array<Vector2>& uv, const Array<Vector3>& corners) {
 
 void DrawNow::Clear(bool depth, bool colour, const Color& background, float depthValue) {
   if (!Gpu::BoundTarget().colour && !Gpu::BoundTarget().depth) RenderTexture::SetActive(RenderTexture::Active());
-  Gpu::BeginDrawing(depth);
+  Gpu::BeginDrawing(depth && Gpu::IsClipped());  // a clip leaves the depths outside as they were
   GLbitfield what = 0;
   if (depth) {
     glDepthMask(GL_TRUE);
     glClearDepthf(Gpu::IsTopLeft() ? 1 - depthValue : depthValue);
     what |= GL_DEPTH_BUFFER_BIT;
-    // A clip leaves the depths outside as they were.
-    if (Gpu::TextureStorage* const depths = Gpu::BoundTarget().depth)
-      depths->isFar = depthValue == 1 && (depths->isFar || !Gpu::IsClipped());
+    if (Gpu::BoundTarget().depth) Gpu::BoundTarget().depth->DepthsCleared(depthValue, Gpu::IsClipped());
   }
   if (colour) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);

@@ -67,6 +67,7 @@ std::shared_ptr<RenderTexture> RenderTexture::Borrow(const RenderTextureSettings
   Pool().erase(fits);
   texture->SetFilter(FilterMode::Bilinear);
   texture->SetWrap(WrapMode::Clamp);
+  if (texture->_isCreated) texture->_created->Lost();
   return texture;
 }
 std::shared_ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t depthBits,

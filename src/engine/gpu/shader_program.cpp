@@ -208,8 +208,9 @@ void ShaderProgram::Use(const DrawValues& draw, const PropertyBlock* material, c
     const ShaderSource::Property* property = source.FindProperty(texture.id);
     const bool isBlack = !isThere && property && property->texture == "black";
     Engine::Texture& shown = isThere ? **found : isBlack ? *Engine::Texture::Black() : *Engine::Texture::White();
-    TextureStorage& storage = Readable(shown);
+    TextureStorage& storage = shown.Storage().Readable();
     if (texture.isImage) {
+      storage.Written();
       glBindImageTexture(texture.unit, storage.name, 0, GL_FALSE, 0, GL_READ_WRITE, InfoOf(shown.Format()).internal);
     } else {
       glActiveTexture(GL_TEXTURE0 + texture.unit);
@@ -239,9 +240,9 @@ void Apply(const PassState& state) {
   if (state.cull != 0) glCullFace(state.cull);
   // Where nothing is hidden yet, comparing depths would only cost time: a tenth of what a sprite's pixel does.
   TextureStorage* const depths = BoundTarget().depth;
-  const bool hidesNothing = state.depthTest == 0 || (state.depthTest == GL_LEQUAL && depths && depths->isFar);
+  const bool hidesNothing = state.depthTest == 0 || (state.depthTest == GL_LEQUAL && depths && depths->HidesNothing());
   toggle(GL_DEPTH_TEST, state.writesDepth || !hidesNothing);
-  if (depths && state.writesDepth) depths->isFar = false;
+  if (depths && state.writesDepth) depths->Written();
   GLenum test = state.depthTest == 0 ? GL_ALWAYS : state.depthTest;
   if (IsTopLeft()) {  // depth is reversed there
     test = test == GL_LEQUAL    ? GL_GEQUAL

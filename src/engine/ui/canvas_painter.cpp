@@ -262,7 +262,7 @@ int32_t PicturesOfCameras(const Batch& batch) {
   int32_t bits = 0;
   for (size_t i = 0; i < batch.textures.size(); ++i) {
     Texture* texture = batch.textures[i].get();
-    if (texture && !texture->IsDestroyed() && texture->Storage().isOfCamera) bits |= 1 << i;
+    if (texture && !texture->IsDestroyed() && texture->Storage().IsOfCamera()) bits |= 1 << i;
   }
   return bits;
 }

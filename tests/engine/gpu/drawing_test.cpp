@@ -76,6 +76,29 @@ pass half cull=off depth-test=always depth-write=off
   EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
 }
 
+TEST(Drawing, MipmapsFollowWhatAKernelWrites) {
+  const auto large = std::make_shared<RenderTexture>(
+      RenderTextureSettings{.width = 8, .height = 8, .makesMipmaps = true, .randomWrites = true});
+  const auto small = std::make_shared<RenderTexture>(1, 1);
+  const auto fill = ComputeShader::Parse(R"(
+shader "Test/Fill"
+kernel Fill
+  layout(local_size_x = 8, local_size_y = 8) in;
+  layout(rgba8, binding = 0) writeonly uniform highp image2D _Filled;
+  uniform float _Grey;
+  void main() { imageStore(_Filled, ivec2(gl_GlobalInvocationID.xy), vec4(_Grey)); }
+)");
+  for (const float grey : {1.f, 0.f}) {
+    CommandBuffer commands;
+    commands.SetComputeFloats(fill, Shader::PropertyId("_Grey"), {grey});
+    commands.SetComputeTexture(fill, 0, Shader::PropertyId("_Filled"), TargetName(large));
+    commands.Dispatch(fill, 0, 1, 1, 1);
+    commands.Run();
+    Graphics::Blit(large, small);
+    EXPECT_EQ(PixelOf(small).r, grey * 255);
+  }
+}
+
 TEST(Drawing, WhatIsPaintedOnAPartIsInEverySmallerVersion) {
   constexpr int32_t kWidth = 90, kHeight = 61;
   const auto noise = [](int32_t i) { return Color{float(i * 7 % 11) / 10, float(i % 5) / 4, float(i % 3) / 2, 1}; };
@@ -278,6 +301,35 @@ pass solid
     Graphics::Blit(target, resolved);
     EXPECT_EQ(PixelOf(resolved, 4, 4), (Color32{0, 0, 255, 255})) << "its back isn't drawn";
   }
+}
+
+TEST(Drawing, DepthsHideWhateverTheyCameFrom) {
+  const auto red = std::make_shared<Material>(Shader::Parse(R"(
+shader "Test/Pane"
+pass pane depth-write=off
+  fragment
+    out vec4 pixel;
+    void main() { pixel = vec4(1.0, 0.0, 0.0, 1.0); }
+)"));
+  const auto picture = std::make_shared<RenderTexture>(8, 8);
+  const auto depths = std::make_shared<RenderTexture>(8, 8, 0, PixelFormat::Depth32Float),
+             near = std::make_shared<RenderTexture>(8, 8, 0, PixelFormat::Depth32Float);
+  const auto shows = [&](LoadAction load) {
+    CommandBuffer commands;
+    commands.SetTarget(TargetName(picture), TargetName(depths), LoadAction::Clear, load);
+    commands.SetViewProjection(Matrix4x4::Scale({1, 1, -1}), Matrix4x4::Orthographic(-1, 1, -1, 1, 0.1f, 10));
+    commands.DrawMesh(Mesh::Quad(), Matrix4x4::Place({0, 0, 5}, {}, {4, 4, 1}), red);
+    commands.Run();
+    return PixelOf(picture, 4, 4).r == 255;
+  };
+  EXPECT_TRUE(shows(LoadAction::Clear));
+  CommandBuffer commands;
+  commands.SetTarget(TargetName(near));
+  commands.ClearTarget(true, false, {}, 0.2f);
+  commands.CopyTexture(TargetName(near), TargetName(depths));
+  commands.Run();
+  EXPECT_FALSE(shows(LoadAction::Load)) << "the copied ones are nearer";
+  EXPECT_TRUE(shows(LoadAction::DontCare)) << "what nobody needs hides nothing";
 }
 
 TEST(Drawing, ShadersGetValuesOfEveryKind) {

@@ -255,7 +255,8 @@ TEST_F(Ui, ACamerasPictureLooksAsWithoutTheDetour) {
   pane->color = {0, 0, 1, 0.5f};
   camera->layers = 0;
   Add({0, 0, 100, 60})->SetColor({1, 1, 0, 1});
-  Add<RawImage>({0, 0, 100, 60})->SetTexture(painter->target);
+  const Ref<RawImage> shown = Add<RawImage>({0, 0, 100, 60});
+  shown->SetTexture(painter->target);
   for (const Color& background : {Color{1, 1, 1, 0}, Color{0, 0, 0, 0}}) {
     painter->background = background;
     Frame::Step(0);
@@ -264,6 +265,17 @@ TEST_F(Ui, ACamerasPictureLooksAsWithoutTheDetour) {
   const Color32 seen = PixelOf(nullptr, 90, 30);
   EXPECT_NEAR(seen.r, 128, 2);
   EXPECT_NEAR(seen.b, 128, 2);
+
+  const auto copy = RenderTexture::Borrow(16, 16);
+  shown->SetTexture(copy);
+  Graphics::Blit(painter->target, copy);
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 90, 30), seen) << "a copy of it, too";
+  RenderTexture::Return(copy);
+  ASSERT_EQ(RenderTexture::Borrow(16, 16), copy);
+  Graphics::Blit(PictureOf({0, 0, 0.5f, 0.5f}), copy);
+  Frame::Step(0);
+  EXPECT_NEAR(PixelOf(nullptr, 90, 30).b, 64, 2) << "no camera has drawn that";
 }
 
 TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
