@@ -402,6 +402,13 @@ TEST_F(EffectsOfUsualTablets, CornersGetLessLight) {
     EXPECT_GT(left(shaded, 110, 5), 0.95f) << "the open wall";
     EXPECT_LT(left(shaded, 110, 48), 0.91f) << "where they meet, with " << static_cast<int>(kind);
   }
+
+  const TargetName noise(RenderTexture::Borrow(8, 8));
+  for (int32_t type = 0; type < 4; ++type) {
+    CommandBuffer commands;
+    DenoiseUtils::SpatialDenoise(commands, noise, 8, 8, static_cast<DenoiseType>(type));
+    EXPECT_EQ(commands.Count() > 0, type < 3) << "there are three filters";
+  }
 }
 
 TEST_F(Effects, SmallerPicturesAreScaledUp) {
@@ -449,16 +456,6 @@ TEST_F(Effects, SwitchingThemAroundLeavesNothingBehind) {
   };
   const int32_t before = play(400);
   EXPECT_LE(play(600), before + 10) << "the pool of textures may have got a few more sizes";
-}
-
-TEST_F(Effects, AnUnknownFilterDrawsNothing) {
-  Frame::Step(0);
-  const TargetName noise(RenderTexture::Borrow(8, 8));
-  for (int32_t type = 0; type < 4; ++type) {
-    CommandBuffer commands;
-    DenoiseUtils::SpatialDenoise(commands, noise, 8, 8, static_cast<DenoiseType>(type));
-    EXPECT_EQ(commands.Count() > 0, type < 3) << type;
-  }
 }
 
 TEST_F(Effects, CellsFillATexture) {
