@@ -111,7 +111,7 @@ void SfxShake::Trigger() {
   _tween = Engine::Tweens::ShakePosition(shaken, duration, vibratoVector * strength, vibrato, randomness);
   _tween->SetLink(shaken->Owner());
   _tween->OnComplete([self = Engine::Ref<SfxShake>(this)] {
-    if (self) self->OnComplete();
+    if (self) self->OnComplete->Invoke();
   });
 }
 

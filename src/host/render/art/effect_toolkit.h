@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/core/event.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/renderer.h"
+#include "engine/scene/designer_event.h"
 #include "engine/tweens/tween.h"
 
 /// Small components that make effects move.
@@ -71,14 +71,15 @@ class SfxToolBase : public Engine::Component {
  public:
   TriggerType triggerType = TriggerType::Automatic;
   float triggerDelay = 0;  ///< Without a delay, the effect begins in the first frame, also when it is `Manual`.
-  Engine::Event<> OnComplete;
+  /// An effect invokes it when it is complete.
+  std::shared_ptr<Engine::DesignerEvent> OnComplete = std::make_shared<Engine::DesignerEvent>();
   virtual void Trigger() = 0;
 
  protected:
   void OnEnable() override { _time = 0; }
   void OnStart() override;
   void OnUpdate() override;
-  void OnDestroy() override { OnComplete = nullptr; }
+  void OnDestroy() override { OnComplete->RemoveAllListeners(); }
 
  private:
   float _time = 0;

@@ -160,7 +160,7 @@ TEST_F(Art, EffectsBeginAfterTheirDelay) {
   shake->vibrato = 10;
   shake->randomness = 90;
   int32_t ended = 0;
-  shake->OnComplete += [&] { ++ended; };
+  shake->OnComplete->AddListener([&] { ++ended; });
   const Vector3 still = box->GetTransform()->Position();
   for (int32_t i = 0; i < 2; ++i) Frame::Step(0.1f);
   EXPECT_EQ(box->GetTransform()->Position(), still);
@@ -182,11 +182,16 @@ using LumoraEffectToolkit;
 
 class Spark : SfxToolBase {
   public static int seen;
-  public override void Trigger() => seen++;
+  public override void Trigger() {
+    seen++;
+    OnComplete.Invoke();
+  }
 }
 static class Sparks {
   static void Prepare(SceneObject thing) {
-    thing.AddComponent<Spark>().triggerDelay = 0.25f;
+    var spark = thing.AddComponent<Spark>();
+    spark.triggerDelay = 0.25f;
+    spark.OnComplete.AddListener(() => Spark.seen += 10);
     thing.GetComponent<GraffitiTextureAnimation>().GraffitiObjects.Add(thing);
   }
   static int Seen() => Spark.seen;
@@ -198,7 +203,7 @@ TEST_F(Art, GamesHaveEffectsOfTheirOwn) {
   const auto drawing = box->Owner()->AddComponent<Nimbra::Art::GraffitiTextureAnimation>();
   guest.Call("Sparks", "Prepare", {box->Owner()});
   EXPECT_EQ(drawing->GraffitiObjects->size(), 1);
-  for (int32_t expected : {0, 0, 1, 1}) {
+  for (int32_t expected : {0, 0, 11, 11}) {
     Frame::Step(0.1f);
     EXPECT_EQ(guest.Call("Sparks", "Seen").As<int32_t>(), expected);
   }
