@@ -55,9 +55,9 @@ TEST_F(PellixTest, MakesOneObjectForEachRequestOrOneForAll) {
 
 TEST_F(PellixTest, CustomConstructorsAreAskedAgainAfterNone) {
   int calls = 0;
-  ioc->Set<IGreeter>("count").SetOptions({{"limit", 2}}).FromCustomConstructor([&](Pellix::Rule& rule) {
-    EXPECT_EQ(rule.Name(), "count");
-    return ++calls < rule.Options.Get("limit").As<int>() ? nullptr : std::make_shared<Greeter>();
+  ioc->Set<IGreeter>("count").SetOptions({{"limit", 2}}).FromCustomConstructor([&](const Pellix::RulePtr& rule) {
+    EXPECT_EQ(rule->Name(), "count");
+    return ++calls < rule->Options.Get("limit").As<int>() ? nullptr : std::make_shared<Greeter>();
   });
   ioc->Get<IGreeter>("count")->AsSingleton();
   EXPECT_EQ(ioc->Resolve<IGreeter>("count"), nullptr);
@@ -97,7 +97,7 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
        "当前规则的单例实例的类型与原始类型不兼容！"},
       {"unrelated result",
        [](auto& rule) {
-         rule.FromCustomConstructor([](Pellix::Rule&) { return std::make_shared<Stranger>(); }).AsSingleton();
+         rule.FromCustomConstructor([](const auto&) { return std::make_shared<Stranger>(); }).AsSingleton();
        },
        "当前规则的自定义构造器的返回类型与原始类型不兼容！"},
   };
@@ -115,7 +115,8 @@ TEST_F(PellixTest, RefusesWhatDoesNotFit) {
 
   EXPECT_THROW(rule.To(nullptr), ArgumentNullException);
   EXPECT_THROW(rule.ToSingleInstance(nullptr), ArgumentNullException);
-  EXPECT_THROW(rule.FromCustomConstructor(nullptr, TypeOf<Greeter>()), ArgumentNullException);
+  std::shared_ptr<Greeter> (*none)(Pellix::RulePtr) = nullptr;
+  EXPECT_THROW(rule.FromCustomConstructor(none), ArgumentNullException);
 }
 
 TEST_F(PellixTest, AChildAsksItsParent) {
@@ -124,7 +125,7 @@ TEST_F(PellixTest, AChildAsksItsParent) {
   EXPECT_EQ(child->CreateChild()->Resolve<IGreeter>(), greeter);
   EXPECT_EQ(child->Get<IGreeter>(), nullptr);
 
-  child->Set<IGreeter>().FromCustomConstructor([](Pellix::Rule&) { return std::shared_ptr<IGreeter>(); });
+  child->Set<IGreeter>().FromCustomConstructor([](const auto&) { return std::shared_ptr<IGreeter>(); });
   EXPECT_EQ(child->Resolve<IGreeter>(), nullptr) << "its own rule decides, even for none";
   child->Remove<IGreeter>();
 

@@ -48,6 +48,10 @@ class Bag {
 
 interface IGuide { string Advise(); }
 class Owl : IGuide { public string Advise() => "hoot"; }
+class Rules : IGuide {
+  public string title;
+  public string Advise() => "mind the " + title;
+}
 class Lamp : IDestroyable {
   public bool Destroyed { get; private set; }
   public void Dispose() => Destroyed = true;
@@ -126,6 +130,8 @@ static class Game {
     container.Resolve<IDestroyable>().Dispose();
     Say(container.Resolve<IGuide>().Advise() + " " + (container.Resolve<IGuide>() == container.Resolve(typeof(IGuide))));
     Say(((Lamp)container.Resolve<IDestroyable>()).Destroyed + " " + container.Resolve<Progress>().worst);
+    container.Set<IGuide>("rules").FromCustomConstructor(rule => new Rules { title = rule.Name }).AsSingleton();
+    Say(container.Resolve<IGuide>("rules").Advise());
   }
 
   static void Lean() {

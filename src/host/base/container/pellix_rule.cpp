@@ -121,7 +121,7 @@ Value Pellix::Rule::Resolve() {
     if (!_singletonInstance) BuildSingleton();
     return _singletonInstance.value_or(nullptr);
   }
-  if (_customCtor) return _customCtor(*this);
+  if (_customCtor) return _customCtor(shared_from_this());
   RequireConcrete();
   return MakeTarget();
 }
@@ -136,7 +136,7 @@ void Pellix::Rule::BuildSingleton() {
 
   Value instance;
   if (_customCtor) {
-    instance = _customCtor(*this);
+    instance = _customCtor(shared_from_this());
   } else {
     std::string_view which = _toType ? "目标" : "原始";
     if (IsTypeAbstract(Target())) {

@@ -11,7 +11,7 @@ namespace Lumora::Corla {
 class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   REFLECT()
  public:
-  using Constructor = Engine::Delegate<Engine::Value(Rule&)>;
+  using Constructor = Engine::Delegate<Engine::Value(RulePtr)>;
 
   Rule(const Engine::TypeInfo& type, const Engine::Text& name) : _name(name), _type(&type) {}
   virtual ~Rule() = default;
@@ -29,11 +29,11 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   Rule& AsItIs();
   /// Lets the rule get its objects from a function, whose declared result must fit the rule's type.
   template <class F>
-    requires std::is_invocable_v<F, Rule&>
+    requires std::is_invocable_v<F, RulePtr>
   Rule& FromCustomConstructor(F constructor) {
-    return FromCustomConstructor(Constructor(std::move(constructor)), Engine::TypeOf<std::invoke_result_t<F, Rule&>>());
+    return FromCustomConstructor(
+        Constructor(std::move(constructor)), Engine::TypeOf<std::invoke_result_t<F, RulePtr>>());
   }
-  HIDDEN Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
 
   Rule& AsSingleton(bool stopBeingLazy = false);
   Rule& ToSingleInstance(const Engine::Value& instance);
@@ -45,6 +45,8 @@ class Pellix::Rule : public std::enable_shared_from_this<Rule> {
   Engine::Value Resolve();
 
  protected:
+  Rule& FromCustomConstructor(Constructor constructor, const Engine::TypeInfo& resultType);
+
   HIDDEN bool _isTyped = false;  ///< Whether the host's `Resolve<T>()` takes it.
 
  private:
