@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.IO;
 using System.Threading;
 using System.Threading.Tasks;
 using Lumora.Corla;
@@ -83,6 +84,12 @@ static class Game {
     region["bag"] = bag;
     bag.Add("lamp");
     Say(LMJson.Serialize(region["bag"]));
+  }
+
+  static void Look() {
+    FiDi.CreateDirectory("levels/cave", FiDi.PathType.PersistantPath);
+    FiDi.WriteAllText("levels/cave/one.txt", "1", FiDi.PathType.PersistantPath);
+    Say(FiDi.GetFiles("levels", "*.txt", SearchOption.AllDirectories, FiDi.PathType.PersistantPath).Length);
   }
 
   static void Tell() {

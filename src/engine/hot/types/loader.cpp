@@ -149,8 +149,7 @@ Definition Loader::State::Lookup(std::string_view fullName, Origin from) {
   if (own && (from != Origin::Guest || IsVisible(*own))) return {own, Origin::Library};
   const Cil::TypeDef* hosts = runtime.border->FindType(fullName);
   if (hosts && (from != Origin::Guest || IsVisible(*hosts))) return {hosts, Origin::Host};
-  const Cil::TypeDef* companion = Companions::Find(fullName);
-  return {companion && IsVisible(*companion) ? companion : nullptr, Origin::Guest};
+  return {Companions::Find(fullName), Origin::Guest};
 }
 
 Definition Loader::State::Lookup(const Cil::Type& named, Origin from) {

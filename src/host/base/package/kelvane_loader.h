@@ -5,6 +5,11 @@
 
 #include "engine/files/stream.h"
 
+/// The option of C#'s class library.
+namespace System::IO {
+enum class SearchOption { TopDirectoryOnly, AllDirectories };
+}
+
 /// The files that ship inside the app package, by their path below its asset folder.
 ///
 ///     Text data = KelvaneLoader::ReadAllText("app-launch/ue-data.json");
@@ -13,7 +18,7 @@
 /// thread. Any thread may call these functions once `Initialize` has ended.
 namespace Lumora::Corla {
 
-enum class SearchOption { TopDirectoryOnly, AllDirectories };
+using System::IO::SearchOption;
 
 struct ReadInfo {
   /// The file's URL for web requests, in the package's own letter case: "jar:file://…/base.apk!/assets/…".
