@@ -467,7 +467,7 @@ std::shared_ptr<StateBehaviour> Animator::GetBehaviour(const TypeInfo& type) con
   for (const auto& layer : Begin().layers) {
     for (const auto& state : layer.states) {
       for (const auto& behaviour : state.behaviours) {
-        if (type.Accepts(*OriginalOf(behaviour).Type())) return behaviour;
+        if (type.Accepts(ClassOf(*behaviour))) return behaviour;
       }
     }
   }

@@ -242,7 +242,7 @@ std::unique_ptr<MovedValue> MovedValue::Find(const Ref<SceneObject>& object, std
   const size_t dot = std::min(property.find('.'), property.size());
   const std::string_view name = property.substr(0, dot), part = property.substr(std::min(dot + 1, property.size()));
   for (const Ref<Component>& each : object->GetComponents<Component>()) {
-    const TypeInfo& type = *OriginalOf(each).Type();
+    const TypeInfo& type = ClassOf(*each);
     if (!IsClass(type, component)) continue;
     if (const auto transform = each.As<Transform>()) {
       for (const auto kind : {PlaceValue::Position, PlaceValue::Rotation, PlaceValue::Angles, PlaceValue::Scale}) {

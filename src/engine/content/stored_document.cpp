@@ -157,7 +157,7 @@ class Builder {
     }
     const TypeInfo* single = SingleClassOf(*type);
     if (const Ref<Component> present = single ? object.GetComponent(*single) : nullptr) {
-      if (type->Accepts(*OriginalOf(present).Type())) _pending.push_back({present, type, &node, &object});
+      if (type->Accepts(ClassOf(*present))) _pending.push_back({present, type, &node, &object});
       else Report(_tree.LineOf(node), fmt::format("{} has a {} already.", object.Name(), single->FullName()));
       return;
     }

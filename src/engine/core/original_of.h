@@ -13,6 +13,14 @@ inline Value OriginalOf(const Value& object) {
   return standIn ? static_cast<IStandIn*>(standIn)->Original() : object;
 }
 
+/// The class of an object as authors know it: that of hot code, where `Types::Of` gives the adaptor's.
+template <class T>
+const TypeInfo& ClassOf(const T& object) {
+  const auto* standIn = dynamic_cast<const IStandIn*>(&object);
+  const TypeInfo* original = standIn ? standIn->Original().Type() : nullptr;
+  return original ? *original : Types::Of(object);
+}
+
 /// The same object seen as another interface, or null. Unlike `dynamic_pointer_cast`, it also finds the interfaces that
 /// hot code implements.
 template <class I, class T>

@@ -1,7 +1,7 @@
 #include "engine/core/value.h"
 
 #include "engine/core/numbers.h"
-#include "engine/core/stand_in.h"
+#include "engine/core/original_of.h"
 #include "engine/core/unicode.h"
 
 namespace Engine {
@@ -139,7 +139,9 @@ Text Value::ToText() const {
     default: break;
   }
   if (type->IsNumber()) return fmt::to_string(NumberOf(*this));
-  if (const MethodInfo* own = type->FindMethod("ToString", 0)) return own->Invoke(*this, {}).As<Engine::Text>();
+  const Value original = OriginalOf(*this);
+  type = original.Type();
+  if (const MethodInfo* own = type->FindMethod("ToString", 0)) return own->Invoke(original, {}).As<Engine::Text>();
   if (type->kind == TypeKind::Struct && type->native) return TextOfFields(*this);
   return type->FullName();
 }

@@ -22,7 +22,7 @@ class Copier {
     auto copy = std::make_shared<SceneObject>(original.Name());
     Pair(const_cast<SceneObject*>(&original), copy.get());
     for (const Ref<Component>& component : original.GetComponents<Component>()) {
-      const TypeInfo& type = *OriginalOf(component).Type();
+      const TypeInfo& type = ClassOf(*component);
       if (&type == &TypeOf<Transform>()) {
         Pair<Component>(component.Get(), copy->GetTransform().Get());
         continue;

@@ -190,7 +190,7 @@ namespace {
 bool IsA(const Ref<Component>& component, const TypeInfo& type) {
   if (!component) return false;
   const auto* standIn = dynamic_cast<const IStandIn*>(component.Get());
-  return (!standIn || standIn->IsAlive()) && type.Accepts(*OriginalOf(component).Type());
+  return (!standIn || standIn->IsAlive()) && type.Accepts(ClassOf(*component));
 }
 }  // namespace
 
@@ -239,7 +239,7 @@ Ref<Component> SceneObject::GetComponentInChildren(const TypeInfo& type, bool in
 
 void SceneObject::Add(std::shared_ptr<Component> component) {
   if (IsDestroyed()) throw NullReferenceException("The object has been destroyed.");
-  const TypeInfo& type = *OriginalOf(Ref<Component>(component.get())).Type();
+  const TypeInfo& type = ClassOf(*component);
   const Rules& rules = RulesOf(type);
   if (rules.single && rules.single != &TypeOf<Transform>() && GetComponent(*rules.single)) {
     throw InvalidOperationException(fmt::format("{} has a {} already.", Name(), rules.single->FullName()));
@@ -252,7 +252,7 @@ void SceneObject::Add(std::shared_ptr<Component> component) {
 
 void SceneObject::AddRequired() {
   for (const auto& component : Components(_components)) {
-    for (const TypeInfo* required : RulesOf(*OriginalOf(Ref<Component>(component.get())).Type()).required) {
+    for (const TypeInfo* required : RulesOf(ClassOf(*component)).required) {
       if (!GetComponent(*required)) AddComponent(*required);
     }
   }

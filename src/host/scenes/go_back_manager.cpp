@@ -1,5 +1,6 @@
 #include "host/scenes/go_back_manager.h"
 
+#include "engine/core/original_of.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/scenes/sub_app_startup_scene_switch_session.h"
 
@@ -127,7 +128,7 @@ int32_t GoBackManager::TraceSource(const SceneGoBackInfoPtr& current) const {
 }
 
 void GoBackManager::PrintDebugInfo(const Text& actionName) {
-  if (!_logger) _logger = Log::GetLogger(Types::Of(*this).Name(), Log::LogLevel::Error);
+  if (!_logger) _logger = Log::GetLogger(ClassOf(*this).Name(), Log::LogLevel::Error);
   if (!_logger) return;
   _logger->TryLog(Log::LogLevel::Info, [&]() -> Value {
     std::string text =

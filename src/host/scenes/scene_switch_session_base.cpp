@@ -1,6 +1,6 @@
 #include "host/scenes/scene_switch_session_base.h"
 
-#include "engine/core/stand_in.h"
+#include "engine/core/original_of.h"
 #include "engine/tasks/cancellation.h"
 #include "host/services/log/log.h"
 #include "host/services/scene/middlewares.h"
@@ -24,7 +24,7 @@ void SceneSwitchSessionBase::RemoveMiddleware(const TypeInfo& t, bool) {
   if (!middlewares.Accepts(t)) {
     throw InvalidOperationException(fmt::format("类型{}必须实现接口{}", t.FullName(), middlewares.FullName()));
   }
-  std::erase_if(_middlewares, [&](const auto& middleware) { return t.Accepts(Types::Of(*middleware)); });
+  std::erase_if(_middlewares, [&](const auto& middleware) { return t.Accepts(ClassOf(*middleware)); });
 }
 
 void SceneSwitchSessionBase::AddBeforeProcess(Action<> process) {

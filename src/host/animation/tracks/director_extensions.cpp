@@ -15,7 +15,7 @@ std::vector<TimelineClipPtr> ClipsOf(const Ref<Director>& director) {
   return clips;
 }
 
-bool IsExactly(const TypeInfo& type, const TimelineClip& clip) { return OriginalOf(clip.asset).Type() == &type; }
+bool IsExactly(const TypeInfo& type, const TimelineClip& clip) { return &ClassOf(*clip.asset) == &type; }
 
 }  // namespace
 

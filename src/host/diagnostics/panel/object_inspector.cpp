@@ -68,7 +68,7 @@ void ShowDetails(const Widget& content, const Widget& object) {
              if (object) object->SetActive(value.As<bool>());
            }});
   for (const Ref<Component>& component : object->GetComponents<Component>()) {
-    const TypeInfo& type = *OriginalOf(component).Type();
+    const TypeInfo& type = ClassOf(*component);
     Widgets::AddHeading(content, type.Name());
     for (const PropertyInfo* property : type.AllProperties()) {
       const bool isReadWrite = property->address || (property->getter && property->setter);

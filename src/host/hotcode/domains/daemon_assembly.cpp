@@ -1,6 +1,5 @@
 #include "host/hotcode/domains/daemon_assembly.h"
 
-#include "engine/core/original_of.h"
 #include "host/hotcode/domains/contract.h"
 #include "host/hotcode/domains/halv_internal.h"
 #include "host/services/log/log.h"
@@ -68,7 +67,7 @@ void CrossLoading::Initialize(const Scene::ISwitchSceneAnimationPtr& defaultAnim
   if (const auto own = MakeLoadingAnimation()) {
     Animation() = own;
     Scene::SetDefaultSwitchSceneAnimation(own);
-    Log::Info("CrossLoading转场动画加载成功！，当前实例为：" + OriginalOf(Value(own)).ToText());
+    Log::Info("CrossLoading转场动画加载成功！，当前实例为：" + Value(own).ToText());
   } else {
     Animation() = defaultAnim ? defaultAnim : Scene::DefaultSwitchSceneAnimation();
   }

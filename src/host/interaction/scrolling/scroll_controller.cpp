@@ -18,8 +18,6 @@ bool IsGone(const IScrollControllerPtr& controller) {
   return object && static_cast<const Object*>(object)->IsDestroyed();
 }
 
-const TypeInfo* ClassOf(const IScrollControllerPtr& controller) { return OriginalOf(controller).Type(); }
-
 }  // namespace
 
 bool ScrollContrllerManager::IsInCharge(const IScrollControllerPtr& controller) const {
@@ -42,14 +40,14 @@ bool ScrollContrllerManager::TryTakeControll(const IScrollControllerPtr& control
 
 bool ScrollContrllerManager::IsCompatibleWithCurrent(const IScrollControllerPtr& controller) const {
   if (_curControllers.empty()) return true;
-  const TypeInfo* type = ClassOf(controller);
+  const TypeInfo* type = &ClassOf(*controller);
   std::vector<CompatibleRule> rules;
   std::ranges::copy_if(*CompatibleRules, std::back_inserter(rules), [&](const CompatibleRule& rule) {
     return rule.one == type || rule.other == type;
   });
   if (rules.empty()) return false;
   return std::ranges::all_of(_curControllers, [&](const IScrollControllerPtr& current) {
-    const TypeInfo* other = ClassOf(current);
+    const TypeInfo* other = &ClassOf(*current);
     return std::ranges::all_of(
         rules, [&](const CompatibleRule& rule) { return rule.one == other || rule.other == other; });
   });

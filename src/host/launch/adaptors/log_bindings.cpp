@@ -1,6 +1,5 @@
 #include "host/launch/adaptors/log_bindings.h"
 
-#include "engine/core/original_of.h"
 #include "host/services/log/logger_of_game.h"
 
 namespace Brannock {
@@ -24,8 +23,8 @@ void RegisterLogBindings(Hot::Domain& domain) {
       const MethodInfo* method = type->FindMethod(name, count);
       domain.Redirect(method, [&domain, method](const Value& self, std::span<const Value> arguments) {
         std::vector given(arguments.begin(), arguments.end());
-        given[0] = Text(fmt::format(
-            "{}\n{}\n{}", given[0] ? OriginalOf(given[0]).ToText() : "", domain.StackText(), Hot::Domain::kEndOfStack));
+        given[0] = Text(
+            fmt::format("{}\n{}\n{}", given[0] ? given[0].ToText() : "", domain.StackText(), Hot::Domain::kEndOfStack));
         return domain.Invoke(*method, self, std::move(given));
       });
     }

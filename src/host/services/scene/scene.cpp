@@ -4,7 +4,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
-#include "engine/core/stand_in.h"
+#include "engine/core/original_of.h"
 #include "host/services/module.h"
 #include "host/services/scene/middlewares.h"
 #include "host/services/scene/overdue_switch.h"
@@ -116,7 +116,7 @@ void Scene::RemoveDefaultMiddleware(const TypeInfo& t, bool) {
   if (!module.CheckInit() || !TypeOf<ISwitchSceneMiddleware>().Accepts(t)) return;
   for (auto& each : module.middlewares) {
     const ISwitchSceneMiddlewarePtr middleware = each.Get();
-    if (middleware && t.Accepts(Types::Of(*middleware))) each.Set(nullptr);
+    if (middleware && t.Accepts(ClassOf(*middleware))) each.Set(nullptr);
   }
 }
 

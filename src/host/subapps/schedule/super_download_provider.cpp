@@ -1,7 +1,7 @@
 #include "host/subapps/schedule/super_download_provider.h"
 
 #include "engine/core/guarded.h"
-#include "engine/core/stand_in.h"
+#include "engine/core/original_of.h"
 #include "host/services/dl/dl.h"
 #include "host/subapps/schedule/schedule_log.h"
 
@@ -12,7 +12,10 @@ using namespace Pivra;
 
 namespace {
 
-Text TypeNameOf(const Value& object) { return object.Type()->FullName(); }
+template <class T>
+Text TypeNameOf(const std::shared_ptr<T>& object) {
+  return ClassOf(*object).FullName();
+}
 
 std::shared_ptr<SubAppSuperDownloadEntry> Own(const IDownloadEntryPtr& entry) {
   if (auto own = std::dynamic_pointer_cast<SubAppSuperDownloadEntry>(entry)) return own;

@@ -85,6 +85,7 @@ class Tent : Destroyable {
 class Owner : IDestroyable {
   public bool Destroyed { get; private set; }
   public void Dispose() => Destroyed = true;
+  public override string ToString() => "an owner";
 }
 
 class WayBack : GoBackManager {
@@ -101,6 +102,14 @@ class WayOut : AppMainGoBackManager {
     ++outs;
     return GoRoot(anim);
   }
+}
+
+class Steps : Scene.ISwitchSceneMiddleware {
+  public static int taken;
+  public Scene.MiddlewareProcessPhase ProcessPhase => Scene.MiddlewareProcessPhase.PrepareUnloadPrevious;
+  public bool IsAsyncProcess => false;
+  public void Process(Scene.ISwitchSession session) => ++taken;
+  public Task ProcessAsync(Scene.ISwitchSession session) => null;
 }
 
 class Grumble : Exception {
@@ -127,6 +136,17 @@ static class Toys {
   public static Scene.ISceneGoBackManager MakeWayOut() => new WayOut();
   public static int Outs() => WayOut.outs;
   public static int RootsOf(WayBack way) => way.roots;
+  /// How many steps a switch takes after all of them were removed.
+  public static int StepsLeft() {
+    Scene.AddDefaultMiddleware(new Steps());
+    Scene.RemoveDefaultMiddleware(typeof(Steps));
+    var session = Scene.GetOrCreateSession("Map");
+    session.AddMiddleware(new Steps());
+    session.RemoveMiddleware<Steps>();
+    session.AddMiddleware(new Scene.ActionMiddleware(Grumble, Scene.MiddlewareProcessPhase.PrepareUnloadPrevious));
+    session.Begin();
+    return Steps.taken;
+  }
   static Progress _current;
   public static void Keep(string player) {
     _current = new Progress { rounds = new List<Progress> { new Progress { stars = 2 } } };

@@ -10,6 +10,7 @@
 #include "host/lifecycle/sub_app_manager.h"
 #include "host/lifecycle/sub_app_strategies.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/bootstrapper.h"
 #include "host/services/aud/sounds.h"
 #include "host/services/cast/cast.h"
 #include "host/services/save/bootstrapper.h"
@@ -205,6 +206,13 @@ TEST_F(HotAdaptors, LetHotCodeChangeTheWayBack) {
   ASSERT_TRUE(out);
   EXPECT_EQ(out->SubAppGoBack(nullptr), nullptr);
   EXPECT_EQ(guest.Call("Toys", "Outs"), Value(1));
+}
+
+TEST_F(HotAdaptors, AreKnownByTheClassesOfHotCode) {
+  Pivra::Bootstrapper::AddBootstrapper("Scene", std::make_shared<Pivra::Impl::Scene::Bootstrapper>());
+  EXPECT_EQ(guest.Call("Toys", "StepsLeft"), Value(0));
+  EXPECT_EQ(Value(Make<Scene::ISceneGoBackManager>("MakeWayBack")).ToText(), "WayBack");
+  EXPECT_EQ(Value(Make<Lumora::Corla::IDestroyable>("MakeOwner")).ToText(), "an owner");
 }
 
 TEST_F(HotAdaptors, LetHotCodeHandOverAnyDelegate) {
