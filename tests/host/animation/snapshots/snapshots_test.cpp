@@ -4,7 +4,6 @@
 #include "engine/drawing/lines.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/world.h"
-#include "host/animation/snapshots/snapshot_extensions.h"
 
 namespace Lumora::Nimbra::InformationSave {
 namespace {
@@ -108,9 +107,9 @@ TEST_F(Snapshots, WidgetsComeBackToTheirRectangle) {
   rectangle->SetAnchoredPosition3D({10, 20, 50});
   place->Add();
   place->_list[0]->desc = "here";
-  EXPECT_EQ(AnchoredPositionExtension::GetAnchoredPosition(rectangle, "here"), (Vector3{10, 20, 0}));
+  EXPECT_EQ(place->Find("here")->anchoredPosition, (Vector3{10, 20, 0}));
   rectangle->SetAnchoredPosition3D({1, 2, 5});
-  AnchoredPositionExtension::SetAnchoredPosition(Ref<Transform>(rectangle), "here");
+  place->Set("here");
   EXPECT_EQ(rectangle->AnchoredPosition3D(), (Vector3{10, 20, 5}));
 }
 
@@ -122,22 +121,20 @@ TEST_F(Snapshots, NamesStandForTheFirstStateOfThatName) {
       .AddTo(scene, NoAssets());
   const auto transform = SceneObject::Find("Door")->GetTransform();
   const auto states = transform->Owner()->GetComponent<Position>();
-  PositionExtension::SetPosition(transform, "open");
+  states->Set("open");
   EXPECT_EQ(transform->Position(), (Vector3{1, 0, 0}));
   transform->SetPosition({7, 0, 0});
-  PositionExtension::SavePosition(transform, "open");
-  PositionExtension::SavePosition(transform, "missing");
-  PositionExtension::SetPosition(transform, "missing");
+  states->Save("open");
+  states->Save("missing");
+  states->Set("missing");
   EXPECT_EQ(states->_list.size(), 3u);
-  EXPECT_EQ(PositionExtension::GetPosition(transform, "open"), (Vector3{7, 0, 0}));
+  EXPECT_EQ(states->Find("open")->position, (Vector3{7, 0, 0}));
   EXPECT_EQ(states->_list[1]->position, (Vector3{2, 0, 0}));
-  EXPECT_EQ(PositionExtension::GetPositionInformation(transform, "初始"), states->_list[2]);
+  EXPECT_EQ(states->Find("初始"), states->_list[2]);
   states->Delete(0);
-  EXPECT_EQ(PositionExtension::GetPosition(transform, "open"), (Vector3{2, 0, 0}));
+  EXPECT_EQ(states->Find("open")->position, (Vector3{2, 0, 0}));
 
-  EXPECT_FALSE(PositionExtension::GetPositionInformation(transform, "missing"));
-  EXPECT_THROW(PositionExtension::GetPosition(transform, "missing"), NullReferenceException);
-  EXPECT_THROW(ScaleExtension::SetScale(transform, "open"), NullReferenceException);
+  EXPECT_FALSE(states->Find("missing"));
   for (const int32_t index : {-1, 2}) {
     EXPECT_THROW(states->Switch(index), ArgumentOutOfRangeException);
     EXPECT_THROW(states->Save(index), ArgumentOutOfRangeException);

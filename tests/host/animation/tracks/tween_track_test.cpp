@@ -1,6 +1,6 @@
 #include "host/animation/tracks/tween_track.h"
 
-#include "host/animation/snapshots/snapshot_extensions.h"
+#include "host/animation/snapshots/snapshots.h"
 #include "host/animation/tracks/snapshot_tracks.h"
 #include "host/animation/tracks/theatre.h"
 
@@ -67,7 +67,7 @@ TEST_F(Theatre, SavingAStateChangesTheWayToIt) {
   EXPECT_EQ(At().x, 2);
   const auto transform = ball->GetTransform();
   transform->SetPosition({8, 0, 0});
-  InformationSave::PositionExtension::SavePosition(transform, "b");
+  ball->GetComponent<InformationSave::Position>()->Save("b");
   Frame::Step(1);
   EXPECT_EQ(At().x, 6);
 }
@@ -98,7 +98,7 @@ TEST_F(Theatre, AStartCanBeWhereTheObjectWasInTheFirstFrame) {
   ball->GetTransform()->SetPosition({9, 0, 0});
   Frame::Step(3);
   EXPECT_EQ(At().x, 0);
-  EXPECT_EQ(InformationSave::PositionExtension::GetPosition(ball->GetTransform(), "a").x, 0) << "the state stays";
+  EXPECT_EQ(ball->GetComponent<InformationSave::Position>()->Find("a")->position.x, 0) << "the state stays";
 }
 
 TEST_F(Theatre, EachPartOfAStateIsChangedOnlyWhereItsFlagSaysSo) {
