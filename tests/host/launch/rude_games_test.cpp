@@ -1,7 +1,7 @@
 #include "engine/core/types.h"
 #include "engine/tweens/tween.h"
 #include "host/base/global/global_object.h"
-#include "host/hotcode/relays/scene_object_relay_extensions.h"
+#include "host/hotcode/relays/mono_events.h"
 #include "host/interaction/timers/timer_system.h"
 #include "host/launch/starting_app.h"
 #include "host/lifecycle/message_names.h"
@@ -122,7 +122,7 @@ TEST(RudeGames, LeaveTheHouseAsTheyFoundIt) {
   // What the host makes for itself at the first use stays.
   Pivra::Aud::GetChannel("shelf");
   Lumora::Nimbra::Interaction::TimerSystem::Ins();
-  Brannock::SceneObjectRelayExtensions::HandleUpdateEvent(Lumora::Corla::GlobalObject::Ins(), [] {});
+  Lumora::Corla::GlobalObject::Ins()->AddComponent<Brannock::MonoEventUpdate>();
   std::map<std::string, std::string> settings;
   std::multiset<std::string> objects;
   for (const char* game : kGames) {

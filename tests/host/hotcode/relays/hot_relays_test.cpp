@@ -64,7 +64,14 @@ class Torch : ISObject {
 }
 static class Game {
   static Lamp lamp;
-  static void Start() => lamp = new Lamp(HalvObjectRegistry.GetByName(HalvObjectRegistry.GetByID("room"), new[] { "lamp" }));
+  static void Start() {
+    SceneObject missing = null;
+    missing.HandleUpdateEvent(() => {});
+    missing.UnHandleUpdateEvent(() => {});
+    missing.UnHandleAllMonoEvents();
+    Light();
+  }
+  static void Light() => lamp = new Lamp(HalvObjectRegistry.GetByName(HalvObjectRegistry.GetByID("room"), new[] { "lamp" }));
 })";
 
 constexpr std::string_view kRoom = R"({"objects": [

@@ -1,17 +1,18 @@
-#include "host/hotcode/relays/scene_object_relay_extensions.h"
-
 #include <gmock/gmock.h>
 
 #include "engine/scene/frame.h"
+#include "engine/scene/get_or_add.h"
 #include "engine/scene/scene.h"
 #include "engine/ui/event_system.h"
+#include "host/hotcode/relays/mono_events.h"
+#include "host/hotcode/relays/physics_events.h"
+#include "host/hotcode/relays/ui_event_handle_manager.h"
 #include "support/console_lines.h"
 
 namespace Brannock {
 namespace {
 
 using namespace Engine;
-using Relays = SceneObjectRelayExtensions;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -23,6 +24,10 @@ class RelayEvents : public testing::Test {
   Action<Value> Told(std::string name) {
     return [this, name](const Value& data) { notes.push_back(name + " " + data.ToText().String()); };
   }
+  template <class Relay, class Event, class F>
+  void Listen(const std::shared_ptr<Event> Relay::* event, F callback) {
+    ((*GetOrAdd<Relay>(lamp)).*event)->AddListener(std::move(callback));
+  }
   std::vector<std::string> Take() { return std::exchange(notes, {}); }
 
   std::vector<std::string> notes;
@@ -30,14 +35,14 @@ class RelayEvents : public testing::Test {
 };
 
 TEST_F(RelayEvents, FollowTheLifeOfAnObject) {
-  Relays::HandleStartEvent(lamp, Note("start"));
-  Relays::HandleUpdateEvent(lamp, Note("update"));
-  Relays::HandleLateUpdateEvent(lamp, Note("late"));
-  Relays::HandleOnGUI(lamp, Note("gui"));
-  Relays::HandleOnEnableEvent(lamp, Note("enable"));
-  Relays::HandleOnDisableEvent(lamp, Note("disable"));
-  Relays::HandleApplicationPauseEvent(lamp, Told("pause"));
-  Relays::HandleOnDestroyEvent(lamp, Note("destroy"));
+  Listen(&MonoEventStart::StartEvent, Note("start"));
+  Listen(&MonoEventUpdate::UpdateEvent, Note("update"));
+  Listen(&MonoEventLateUpdate::LateUpdateEvent, Note("late"));
+  Listen(&MonoEventOnGUI::OnGUIEvent, Note("gui"));
+  Listen(&MonoEventOnEnableDisable::OnEnableEvent, Note("enable"));
+  Listen(&MonoEventOnEnableDisable::OnDisableEvent, Note("disable"));
+  Listen(&MonoEventOnPause::OnPauseEvent, Told("pause"));
+  Listen(&MonoEventOnDestroy::OnDestroyEvent, Note("destroy"));
   EXPECT_EQ(lamp->GetComponents<MonoEventOnEnableDisable>().size(), 1);
 
   Frame::Step(0.001f);
@@ -52,30 +57,25 @@ TEST_F(RelayEvents, FollowTheLifeOfAnObject) {
   EXPECT_THAT(Take(), ElementsAre("disable", "destroy"));
   destroyed->Trigger();
   EXPECT_THAT(Take(), IsEmpty()) << "the listeners have gone with it";
-
-  Relays::HandleUpdateEvent(lamp, Note("too late"));
-  Relays::UnHandleUpdateEvent(nullptr, Note("nothing"));
-  Relays::UnHandleAllMonoEvents(lamp);
 }
 
 TEST_F(RelayEvents, CallEachListenerAsOftenAsItWasAdded) {
+  const auto relay = lamp->AddComponent<MonoEventUpdate>();
   const Action<> twice = Note("twice");
-  for (int i = 0; i < 2; ++i) Relays::HandleUpdateEvent(lamp, twice);
-  Relays::HandleUpdateEvent(lamp, [] { throw FormatException("broken"); });
-  Relays::HandleUpdateEvent(lamp, Note("next"));
+  for (int i = 0; i < 2; ++i) relay->UpdateEvent->AddListener(twice);
+  relay->UpdateEvent->AddListener([] { throw FormatException("broken"); });
+  relay->UpdateEvent->AddListener(Note("next"));
   ConsoleLines console;
   Frame::Step(0.001f);
   EXPECT_THAT(Take(), ElementsAre("twice", "twice", "next"));
   EXPECT_THAT(console.Take(), ElementsAre("Exception: broken"));
-  Relays::UnHandleUpdateEvent(lamp, twice);
+  relay->UpdateEvent->RemoveListener(twice);
   Frame::Step(0.001f);
   EXPECT_THAT(Take(), ElementsAre("twice", "next"));
 
-  Relays::UnHandleAllMonoEvents(lamp);
+  relay->UnHandleAll();
   Frame::Step(0.001f);
   EXPECT_THAT(Take(), IsEmpty());
-  Relays::HandleUpdateEvent(lamp, twice);
-  EXPECT_EQ(lamp->GetComponents<MonoEventHandler>().size(), 1) << "the component has stayed";
 }
 
 TEST_F(RelayEvents, TellWhatBodiesMeet) {
@@ -84,21 +84,21 @@ TEST_F(RelayEvents, TellWhatBodiesMeet) {
   stone->AddComponent<Rigidbody>();
   lamp->AddComponent<SphereCollider>()->SetIsTrigger(true);
   std::vector<Value> met;
-  Relays::HandleOnTriggerEnterEvent(lamp, [&](const Value& other) { met.push_back(other); });
+  Listen(&MonoEventPhysicsTriggerEnter::OnTriggerEnterEvent, [&](const Value& other) { met.push_back(other); });
   Frame::Step(0.05f);
   EXPECT_THAT(met, ElementsAre(Value(Ref<Collider>(stone->GetComponent<Collider>()))));
-  Relays::HandleOnParticleCollision(lamp, [&](const Value& other) { met.push_back(other); });
+  Listen(&MonoEventParticleCollisionEvent::OnParticleCollisionEvent, [&](const Value& other) { met.push_back(other); });
   lamp->GetComponent<IParticleCollisionReceiver>()->OnParticleCollision(stone);
   EXPECT_EQ(met.back(), Value(stone));
 }
 
 TEST_F(RelayEvents, KnowWhetherTheObjectIsSeen) {
-  Relays::HandleOnBecameVisibleEvent(lamp, [&] {
+  Listen(&MonoEventOnBecameVisibleInvisible::OnBecameVisibleEvent, [&] {
     EXPECT_TRUE(lamp->GetComponent<MonoEventOnBecameVisibleInvisible>()->IsVisible);
     notes.push_back("seen");
   });
-  Relays::HandleOnBecameInvisibleEvent(lamp, Note("hidden"));
-  Relays::HandleOnWillRenderObjectEvent(lamp, Note("drawn"));
+  Listen(&MonoEventOnBecameVisibleInvisible::OnBecameInvisibleEvent, Note("hidden"));
+  Listen(&MonoEventOnWillRenderObject::OnWillRenderObjectEvent, Note("drawn"));
   const auto receivers = lamp->GetComponents<IVisibilityReceiver>();
   for (const auto& receiver : receivers) receiver->OnBecameVisible();
   for (const auto& receiver : receivers) receiver->OnWillBeDrawn();
@@ -114,7 +114,7 @@ TEST_F(RelayEvents, OfTheInterfaceComeByTheirNames) {
   const UIEventHandleDataPtr first = note("first");
   const auto wrong = std::make_shared<UIEventHandleData>(
       UIEventName::PointerClick, Action<UiEventDataPtr>([](const UiEventDataPtr&) { FAIL(); }));
-  Relays::HandleUIEvents(lamp, {first, wrong, note("second")});
+  UIEventHandleManager::RegisterHandlers(lamp, {first, wrong, note("second")});
   EXPECT_FALSE(lamp->GetComponent<IDragReceiver>()) << "it takes nothing else";
   const auto clicked = lamp->GetComponents<IPointerClickReceiver>();
   ASSERT_EQ(clicked.size(), 1);
@@ -122,13 +122,14 @@ TEST_F(RelayEvents, OfTheInterfaceComeByTheirNames) {
   clicked[0]->OnPointerClick(std::make_shared<PointerEventData>());
   EXPECT_THAT(Take(), ElementsAre("first", "second"));
   EXPECT_EQ(console.Take().size(), 1);
-  Relays::UnHandleUIEvent(lamp, first);
+  UIEventHandleManager::UnRegisterHandler(lamp, first);
   clicked[0]->OnPointerClick(std::make_shared<PointerEventData>());
   EXPECT_THAT(Take(), ElementsAre("second"));
 
   const auto selecting = [&](UIEventName name, const char* text) {
-    Relays::HandleUIEvent(lamp, std::make_shared<UIEventHandleData>(
-                                    name, Action<UiEventDataPtr>([this, text](auto&&) { notes.push_back(text); })));
+    UIEventHandleManager::RegisterHandler(
+        lamp, std::make_shared<UIEventHandleData>(
+                  name, Action<UiEventDataPtr>([this, text](auto&&) { notes.push_back(text); })));
   };
   selecting(UIEventName::Select, "select");
   selecting(UIEventName::Desecelct, "deselect");
@@ -140,7 +141,7 @@ TEST_F(RelayEvents, OfTheInterfaceComeByTheirNames) {
   EXPECT_EQ(Scene::FindComponents<EventSystem>().size(), 1);
 
   const auto moved = [&](const std::shared_ptr<AxisEventData>&) { throw FormatException("lost"); };
-  Relays::HandleUIEvent(
+  UIEventHandleManager::RegisterHandler(
       lamp, std::make_shared<UIEventHandleData>(UIEventName::Move, Action<std::shared_ptr<AxisEventData>>(moved)));
   EXPECT_THROW(lamp->GetComponent<IMoveReceiver>()->OnMove(std::make_shared<AxisEventData>()), FormatException);
   const Ref<UIEventHandleManager> manager = lamp->GetComponent<UIEventHandleManager>();
