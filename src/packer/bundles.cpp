@@ -1,6 +1,7 @@
 #include "packer/bundles.h"
 
 #include "engine/content/asset_archive.h"
+#include "engine/content/hot_classes.h"
 #include "engine/content/stored_document.h"
 #include "engine/core/numbers.h"
 #include "engine/files/digest.h"
@@ -49,12 +50,6 @@ std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
     return fmt::format("{}{}/{}.bundle", kSegmentFolder, segment, segment);
   }
   return fmt::format("res/{}.bundle", folder == key.npos ? "game" : key.substr(0, folder));
-}
-
-/// Classes that only this game has are unknown when its catalog is read; their base is what the host can look for.
-const TypeInfo* HostTypeOf(const TypeInfo* type) {
-  while (type && !Types::Find(type->FullName())) type = type->bases.empty() ? nullptr : type->bases[0].type;
-  return type;
 }
 
 /// For pictures, which refer to no other assets.
@@ -123,11 +118,12 @@ class Bundler {
         const StoredDocument document(ViewOf(file.content), "");
         CheckDocument(document, key, bundle);
         if (key.View().ends_with(".scene")) return {&TypeOf<Scene>()};
-        const TypeInfo* type = HostTypeOf(document.RecordType());
-        if (type == &TypeOf<Object>()) {
-          _mistakes.Add(source, 0, fmt::format("{} must derive from DataAsset.", document.RecordType()->Name()));
-        }
-        return {type ? type : types.front()};
+        const TypeInfo* record = document.RecordType();
+        if (!record) return {types.front()};
+        const TypeInfo& type = HotClasses::HostTypeOf(*record);
+        if (&type == &TypeOf<Object>())
+          _mistakes.Add(source, 0, fmt::format("{} must derive from DataAsset.", record->Name()));
+        return {&type};
       }
       const AssetFormat::Decoded asset = AssetFormat::Find(key, *types.front())->decode(file);
       if (types.front() == &TypeOf<Texture>())

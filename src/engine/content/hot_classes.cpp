@@ -3,6 +3,8 @@
 #include <mutex>
 #include <vector>
 
+#include "engine/core/types.h"
+
 namespace Engine::HotClasses {
 namespace {
 
@@ -36,6 +38,15 @@ const TypeInfo* Find(std::string_view fullName) {
     if (const TypeInfo* type = sources[i].second(fullName)) return type;
   }
   return nullptr;
+}
+
+const TypeInfo& HostTypeOf(const TypeInfo& type) {
+  const TypeInfo* found = &type;
+  while (Types::Find(found->FullName()) != found) {
+    if (found->bases.empty()) return type;
+    found = found->bases[0].type;
+  }
+  return *found;
 }
 
 }  // namespace Engine::HotClasses

@@ -14,4 +14,8 @@ void Add(const void* owner, Source source);
 void Remove(const void* owner);
 const TypeInfo* Find(std::string_view fullName);  ///< Null when there is none.
 
+/// What catalogs write in place of a class of hot code, which is unknown when they are read: the nearest class above it
+/// that is in the type table. A class of the host stands for itself.
+const TypeInfo& HostTypeOf(const TypeInfo& type);
+
 }  // namespace Engine::HotClasses

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/content/data_asset.h"
+#include "engine/content/hot_classes.h"
 #include "host/assets/asset_log.h"
 #include "host/assets/bundle_copies.h"
 #include "host/assets/content_catalogs.h"
@@ -15,14 +15,14 @@ using Pivra::TaskUtil;
 
 namespace {
 
-/// Catalogs don't know the classes of hot code: to them these are data assets.
-bool IsOfHotClass(const ResourceLocation& location, const TypeInfo& type) {
-  return location.resourceType == &TypeOf<DataAsset>() && TypeOf<DataAsset>().Accepts(type);
+/// Base classes don't count, but for those that stand for a class of hot code.
+bool IsListedAs(const ResourceLocation& location, const TypeInfo& type) {
+  return location.resourceType == &HotClasses::HostTypeOf(type);
 }
 
-/// Base classes don't count, except for `Value`, which stands for any.
+/// `Value` stands for any type.
 bool IsExactly(const ResourceLocation& location, const TypeInfo& type) {
-  return &type == &TypeOf<Value>() || location.resourceType == &type || IsOfHotClass(location, type);
+  return &type == &TypeOf<Value>() || IsListedAs(location, type);
 }
 
 std::vector<ResourceLocationPtr> Locate(const Text& name) {
@@ -170,7 +170,7 @@ BundleAssetPtr AssetKit::BeginLoad(const Key& key, const ResourceLocationPtr& lo
   if (!content) return nullptr;
   const auto asset = std::make_shared<BundleAsset>(weak_from_this());
   asset->_handle =
-      content->LoadAsync(location, IsOfHotClass(*location, *key.second) ? *key.second : *location->resourceType);
+      content->LoadAsync(location, IsListedAs(*location, *key.second) ? *key.second : *location->resourceType);
   asset->_content = content;
   asset->_abName = key.first;
   asset->_scenePath = ActiveScenePath();

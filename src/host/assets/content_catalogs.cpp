@@ -4,7 +4,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/content/data_asset.h"
+#include "engine/content/hot_classes.h"
 #include "engine/core/console.h"
 
 namespace Lumora::Nimbra::Assets {
@@ -64,8 +64,7 @@ ContentOperationPtr ContentCatalogs::LoadContentCatalogWithoutHashAsync(const Te
 
 ResourceLocationPtr ContentCatalogs::LoadResourceLocation(const Text& key, const TypeInfo& type) {
   if (!Current()) return nullptr;
-  auto found = Current()->Locate(key, &type);
-  if (found.empty() && TypeOf<DataAsset>().Accepts(type)) found = Current()->Locate(key, &TypeOf<DataAsset>());
+  const auto found = Current()->Locate(key, &HotClasses::HostTypeOf(type));
   return found.empty() ? nullptr : found.front();
 }
 

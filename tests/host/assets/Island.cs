@@ -2,11 +2,17 @@ using System;
 using System.Threading.Tasks;
 using Engine;
 using Lumora.Nimbra.Assets;
+using Lumora.Nimbra.Interaction;
 using Pivra;
 using Scene = Engine.Scene;
 
 class Levels : DataAsset {
   public string[] names;
+}
+
+class Rows : ScrollDataSourceBase {
+  public override int DataLength => 3;
+  public override void SetData(SceneObject scrollItem, int index) {}
 }
 
 static class Island {
@@ -33,10 +39,12 @@ static class Island {
     Print(map.isReleased + " " + kit.LoadAsset<TextAsset>("nothing.txt", LoadType.Manual).IsLoaded);
   }
 
-  /// Its class is unknown to the catalog.
+  /// Their classes are unknown to the catalog.
   public static void LoadLevels() {
     Print(string.Join(" ", Manager.Load<Levels>("levels.asset").Result.names));
     Print(Manager.Load<DataAsset>("levels.asset").Result is Levels);
+    Print(Manager.HasAsset<Rows>("rows.asset") + " " + Manager.Load<Rows>("rows.asset").Result.itemSize);
+    Print(Manager.HasAsset<Levels>("rows.asset") + " " + Manager.HasAsset<DataAsset>("rows.asset"));
   }
 
   public static string NameFirst(DataAsset asset) => ((Levels)asset).names[0];

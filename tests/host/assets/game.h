@@ -37,6 +37,7 @@ struct GameTest : SubAppTest {
     MakeArchive(folder + "/game.bundle",
                 {{"notes/map.txt", "Two steps north"},
                  {"levels.asset", R"({"type": "Levels", "names": ["Meadow", "Beach"]})"},
+                 {"rows.asset", R"({"type": "Rows", "itemSize": 20})"},
                  {"scenes/beach.scene", R"({"objects": [{"name": "Palm"}]})"},
                  {"scenes/cave.scene", R"({"objects": [{"name": "Bat"}]})"}});
     MakeArchive(folder + "/common.bundle",
@@ -46,6 +47,7 @@ struct GameTest : SubAppTest {
         "common.bundle": {"path": "#island#/common.bundle"}}, "assets": {
         "notes/map.txt": {"bundle": "game.bundle", "types": ["Engine.TextAsset"]},
         "levels.asset": {"bundle": "game.bundle", "types": ["Engine.DataAsset"]},
+        "rows.asset": {"bundle": "game.bundle", "types": ["Lumora.Nimbra.Interaction.ScrollDataSourceBase"]},
         "fr_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
         "en_title.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},
         "en_help.txt": {"bundle": "common.bundle", "types": ["Engine.TextAsset"]},

@@ -33,7 +33,9 @@ TEST_F(HotAssetsTest, AKitGivesTypedHandlesToo) {
   EXPECT_THAT(OpenBundles(), IsEmpty());
 }
 
-TEST_F(HotAssetsTest, DataAssetsHaveClassesOfTheGame) { EXPECT_EQ(Play("LoadLevels"), "Meadow Beach; True; "); }
+TEST_F(HotAssetsTest, DataAssetsHaveClassesOfTheGame) {
+  EXPECT_EQ(Play("LoadLevels"), "Meadow Beach; True; True 20; False False; ");
+}
 
 TEST_F(HotAssetsTest, AGameThatStartsAgainGetsAssetsWithItsNewCode) {
   const auto manager = Res::GetManager("App");
