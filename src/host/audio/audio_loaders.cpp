@@ -1,6 +1,5 @@
 #include "host/audio/audio_loaders.h"
 
-#include "host/assets/bundle_asset.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Aud::Default {
@@ -40,10 +39,7 @@ Task<ClipPtr> DefaultAudioLoader::LoadAsync(Text key, Text, bool crossScene) {
 void DefaultAudioLoader::HandleReleasePolicy(const Text&, Aud::ReleasePolicy) {}
 
 void DefaultAudioLoader::MarkCrossScene(const Text& key) {
-  if (!IsUsable()) return;
-  const Res::IResPtr loaded = _resMan->Load<AudioClip>(key);
-  auto* asset = dynamic_cast<Lumora::Nimbra::Assets::BundleAsset*>(loaded.get());
-  if (asset && asset->IsLoaded()) asset->SetloadType(Lumora::Nimbra::Assets::LoadType::Manual);
+  if (IsUsable()) _resMan->Load<AudioClip>(key, PolicyFor(true));
 }
 
 void DefaultAudioLoader::UnmarkCrossScene(const Text& key) { Unload(key); }
