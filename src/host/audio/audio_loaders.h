@@ -6,11 +6,7 @@
 #include "host/services/aud/aud.h"
 #include "host/services/res/res.h"
 
-namespace Pivra::Impl::Aud {
-
-using ::Pivra::Aud;  // the facade: here the name would mean this namespace
-
-namespace Default {
+namespace Pivra::Impl::Aud::Default {
 
 /// Loads clips through a resource manager, whatever the language. Clips stay until the scene changes.
 class DefaultAudioLoader : public Aud::IAudioLoader, public Aud::IAudioCrossSceneMarker {
@@ -57,5 +53,4 @@ class SmartAudioLoader : public DefaultAudioLoader {
   Engine::Dictionary<Engine::Text, int32_t> _smartDic;
 };
 
-}  // namespace Default
-}  // namespace Pivra::Impl::Aud
+}  // namespace Pivra::Impl::Aud::Default

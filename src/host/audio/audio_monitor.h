@@ -2,11 +2,7 @@
 
 #include "host/services/aud/aud.h"
 
-namespace Pivra::Impl::Aud {
-
-using ::Pivra::Aud;  // the facade: here the name would mean this namespace
-
-namespace Master {
+namespace Pivra::Impl::Aud::Master {
 
 class AudioPlaybackInfo;
 
@@ -64,5 +60,4 @@ class AudioMonitor : public Engine::Component {
   float _lastTime = 0;
 };
 
-}  // namespace Master
-}  // namespace Pivra::Impl::Aud
+}  // namespace Pivra::Impl::Aud::Master

@@ -2,11 +2,7 @@
 
 #include "host/services/aud/aud.h"
 
-namespace Pivra::Impl::Aud {
-
-using ::Pivra::Aud;  // the facade: here the name would mean this namespace
-
-namespace Master {
+namespace Pivra::Impl::Aud::Master {
 
 /// Keeps scene objects with an audio source for the next sound, as children of one object. What is returned can be taken
 /// again from the next frame on.
@@ -57,5 +53,4 @@ class SimpleAudioObjectPool::PoolScript : public Engine::Component {
   void OnUpdate() override;
 };
 
-}  // namespace Master
-}  // namespace Pivra::Impl::Aud
+}  // namespace Pivra::Impl::Aud::Master

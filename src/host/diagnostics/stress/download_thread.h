@@ -4,8 +4,6 @@
 
 namespace Pivra::Impl::DL::Default::Test {
 
-using ::Pivra::DL;
-
 /// A download of a random kind, from the server of `StressTestScript`. Some are to be cancelled after a random time. All
 /// of them draw from one generator, so each run makes the same choices.
 class DownloadThread {

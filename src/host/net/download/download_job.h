@@ -6,7 +6,6 @@
 
 namespace Pivra::Impl::DL::Default {
 
-using ::Pivra::DL;  // the facade: here the name would mean the namespace
 using ErrorType = DL::ErrorType;
 
 Engine::ErrorPtr DownloadError(ErrorType type, Engine::Text text);

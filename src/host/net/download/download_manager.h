@@ -4,8 +4,6 @@
 
 namespace Pivra::Impl::DL::Default {
 
-using ::Pivra::DL;  // the facade: here the name would mean the namespace
-
 /// Its events tell of every download of the app. Its list has only the downloads that somebody has added. Use it on the
 /// main thread only.
 ///

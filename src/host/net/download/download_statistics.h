@@ -4,8 +4,6 @@
 
 namespace Pivra::Impl::DL::Default {
 
-using ::Pivra::DL;  // the facade: here the name would mean the namespace
-
 class DownloadStatistics : public DL::IDownloadStatistics {
   REFLECT()
  public:

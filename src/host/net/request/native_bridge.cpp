@@ -3,8 +3,6 @@
 namespace Pivra::Impl::Request {
 
 using namespace Engine;
-using ::Pivra::Request;
-
 namespace {
 
 class NoShell : public INativeBridge {

@@ -4,11 +4,7 @@
 
 #include "host/services/request/request.h"
 
-namespace Pivra::Impl::Request {
-
-using ::Pivra::Request;  // the facade: here the name would mean this namespace
-
-namespace Default {
+namespace Pivra::Impl::Request::Default {
 
 /// Codes of failures that don't come from a server.
 inline constexpr int32_t kTransferCancelled = 997;  ///< Or timed out.
@@ -76,5 +72,4 @@ class JsonResponse : public Response<Lumora::Corla::LMJsonObjectPtr, Request::IJ
   REFLECT()
 };
 
-}  // namespace Default
-}  // namespace Pivra::Impl::Request
+}  // namespace Pivra::Impl::Request::Default

@@ -113,4 +113,9 @@ class Aud {
 
 }  // namespace Pivra
 
+/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+namespace Pivra::Impl::Aud {
+using ::Pivra::Aud;
+}
+
 #include "host/services/aud/channels.h"

@@ -2,11 +2,7 @@
 
 #include "host/services/aud/aud.h"
 
-namespace Pivra::Impl::Aud {
-
-using ::Pivra::Aud;  // the facade: here the name would mean this namespace
-
-namespace Master {
+namespace Pivra::Impl::Aud::Master {
 
 /// A clip that is ready to be played, perhaps with a source of its own. That source belongs to it: it plays one sound at a
 /// time, and ends with `Dispose`.
@@ -35,5 +31,4 @@ class PreloadAudioInfo : public Aud::IPreloadAudioInfo {
   Engine::Ref<Engine::AudioSource> _source;
 };
 
-}  // namespace Master
-}  // namespace Pivra::Impl::Aud
+}  // namespace Pivra::Impl::Aud::Master

@@ -123,5 +123,10 @@ class DL {
 
 }  // namespace Pivra
 
+/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+namespace Pivra::Impl::DL {
+using ::Pivra::DL;
+}
+
 #include "host/services/dl/download.h"
 #include "host/services/dl/providers.h"

@@ -155,3 +155,8 @@ class Request::IOpenProtocolRequestManager {
 };
 
 }  // namespace Pivra
+
+/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+namespace Pivra::Impl::Request {
+using ::Pivra::Request;
+}

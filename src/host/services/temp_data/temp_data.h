@@ -61,3 +61,8 @@ class TempData::ITempDataProvider {
 };
 
 }  // namespace Pivra
+
+/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+namespace Pivra::Impl::TempData {
+using ::Pivra::TempData;
+}

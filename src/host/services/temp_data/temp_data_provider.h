@@ -5,11 +5,7 @@
 #include "engine/core/dictionary.h"
 #include "host/services/temp_data/temp_data.h"
 
-namespace Pivra::Impl::TempData {
-
-using ::Pivra::TempData;  // the facade: here the name would mean this namespace
-
-namespace Default {
+namespace Pivra::Impl::TempData::Default {
 
 /// Keeps everything in memory.
 class TempDataProvider : public TempData::ITempDataProvider {
@@ -46,5 +42,4 @@ class TempDataProvider : public TempData::ITempDataProvider {
   Engine::Dictionary<Engine::Text, DataInfo> _tempData;
 };
 
-}  // namespace Default
-}  // namespace Pivra::Impl::TempData
+}  // namespace Pivra::Impl::TempData::Default

@@ -4,8 +4,6 @@
 
 namespace Pivra::Impl::DL::Default {
 
-using ::Pivra::DL;  // the facade: here the name would mean the namespace
-
 /// Computes a checksum of bytes that are given piece by piece. Only one thread at a time may use it.
 class IChecksumVerifier {
   REFLECT()

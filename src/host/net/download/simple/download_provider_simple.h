@@ -4,8 +4,6 @@
 
 namespace Pivra::Impl::DL::Default {
 
-using ::Pivra::DL;  // the facade: here the name would mean the namespace
-
 /// What stands behind `DL::GetString` and similar functions. `HttpDownloader` does the blocking fetches and asks for
 /// sizes; a `WebRequestDownloader` does each of the others.
 class DownloadProviderSimple : public DL::IDownloadProviderSimple {
