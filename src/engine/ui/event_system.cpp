@@ -74,6 +74,7 @@ class PointerDispatcher {
  public:
   static void Step() {
     const Ref<EventSystem> system = EventSystem::Current();
+    if (!system && Input::IsMouseDown(0)) WarnIfMissing();
     ForgetGone(bool(system));
     // A receiver that throws costs the other pointers nothing. One that switches the events off does so at once.
     const auto take = [&](auto&& step) {
@@ -102,6 +103,13 @@ class PointerDispatcher {
   }
 
  private:
+  /// A scene may lack an event system by mistake, and then nothing in it reacts to touches.
+  static void WarnIfMissing() {
+    const bool isMissing = Scene::FindComponents<EventSystem>(true).empty();
+    if (isMissing && !Scene::FindComponents<IPointerDownReceiver>().empty())
+      Console::Warning("Nothing hears of touches, because there is no EventSystem.");
+  }
+
   inline static const Pointer* _current = nullptr;
   static std::map<int32_t, Pointer>& Pointers() {
     static auto& pointers = *new std::map<int32_t, Pointer>();
