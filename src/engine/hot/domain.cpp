@@ -166,9 +166,9 @@ std::vector<Text> Domain::Check() {
       try {
         Class& checked = ExampleOf(*_runtime->loader, type);
         for (const Cil::Type* interface : type.interfaces) ResolvePart(checked, *interface);
-        if (const TypeInfo* base = _runtime->guests->BaseWithoutAdaptor(checked))
-          add(fmt::format(
-              "{} can't derive from {}: no adaptor is registered for that.", checked.fullName, base->FullName()));
+        for (const TypeInfo* base : _runtime->guests->BasesWithoutFacet(checked))
+          add(fmt::format("{} can't {} {}, which only classes of the host can.", checked.fullName,
+                          base->IsInterface() ? "implement" : "derive from", base->FullName()));
       } catch (const TypeLoadException& error) {
         add(error.Message());
       }

@@ -78,6 +78,12 @@ class Script : public Engine::Object {
   void Burn() { Expire(); }
 };
 
+class StageFright : public Engine::ErrorOf<StageFright, Engine::InvalidOperationException> {
+  REFLECT()
+ public:
+  StageFright() : ErrorOf("Help!") {}
+};
+
 class Stage {
   REFLECT()
  public:

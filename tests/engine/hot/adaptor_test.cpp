@@ -311,10 +311,20 @@ TEST_F(Adaptors, OfAClassAndItsInterfacesAreOneObject) {
 
 TEST(DomainCheck, NamesTheClassesThatLackAnAdaptor) {
   Domain domain;
-  domain.Load(CompileGuest("class Play : Theatre.Script {} class Lamp : Engine.Component {} class Extra : Lamp {}"));
-  EXPECT_THAT(domain.Check(), ElementsAre("Play can't derive from Theatre.Script: no adaptor is registered for that."));
+  domain.Load(CompileGuest(R"(
+      class Play : Theatre.Script {}
+      class Souffleur : Theatre.Prompter {}
+      class Safe : Theatre.ISealed {}
+      class Lamp : Engine.Component {}
+      class Extra : Lamp, Theatre.ICrew, System.IDisposable { public string Trade => "extra"; public void Dispose() {} }
+      class Mistake : Theatre.StageFright {}
+      class Props : System.Collections.Generic.List<int> { System.Collections.Generic.IEnumerator<int> All() { yield return 1; } })"));
+  const Text souffleur = "Souffleur can't derive from Theatre.Prompter, which only classes of the host can.";
+  const Text safe = "Safe can't implement Theatre.ISealed, which only classes of the host can.";
+  EXPECT_THAT(domain.Check(), ElementsAre("Play can't derive from Theatre.Script, which only classes of the host can.",
+                                          souffleur, safe));
   domain.RegisterAdaptor<ScriptAdaptor, Script>();
-  EXPECT_THAT(domain.Check(), ElementsAre());
+  EXPECT_THAT(domain.Check(), ElementsAre(souffleur, safe));
 }
 
 TEST_F(Adaptors, RefuseWhatTheyCantBe) {

@@ -143,16 +143,30 @@ void Guests::RegisterAdaptor(AdaptorKind kind) {
   _facets.clear();
 }
 
-const TypeInfo* Guests::BaseWithoutAdaptor(Class& type) {
-  Class* base = &type;
+std::vector<Class*> Guests::BasesOutsideOf(Class& type) {
+  std::vector<Class*> bases;
+  // An object of the library, such as a list's enumerator, has faces of its own.
+  Class* base = type.origin == Origin::Guest ? &type : nullptr;
   while (base && base->origin == Origin::Guest) base = base->Base();
-  const TypeInfo* entry = base && base->origin == Origin::Host ? _runtime.border->EntryOf(*base) : nullptr;
-  if (!entry || !TypeOf<Engine::Object>().Accepts(*entry)) return nullptr;
-  for (const AdaptorKind* kind : FacetsOf(type).adaptors) {
-    if (std::ranges::any_of(kind->adapted, [&](const TypeInfo* adapted) { return entry->Accepts(*adapted); }))
-      return nullptr;
+  if (base) bases.push_back(base);
+  for (Class* interface : type.Interfaces()) {
+    if (interface->origin != Origin::Guest && !(base && interface->Accepts(*base))) bases.push_back(interface);
   }
-  return entry;
+  return bases;
+}
+
+std::vector<const TypeInfo*> Guests::BasesWithoutFacet(Class& type) {
+  std::vector<const TypeInfo*> found;
+  const Facets& facets = FacetsOf(type);
+  for (Class* base : BasesOutsideOf(type)) {
+    const TypeInfo* entry = base->origin == Origin::Host ? _runtime.border->EntryOf(*base) : nullptr;
+    auto isOne = [&](const TypeInfo* adapted) { return entry->Accepts(*adapted); };
+    auto makesOne = [&](const AdaptorKind* kind) { return std::ranges::any_of(kind->adapted, isOne); };
+    if (entry && !TypeOf<Exception>().Accepts(*entry) && std::ranges::none_of(facets.interfaces, isOne) &&
+        std::ranges::none_of(facets.adaptors, makesOne) && std::ranges::none_of(found, isOne))
+      found.push_back(entry);
+  }
+  return found;
 }
 
 void Guests::Keep(std::shared_ptr<Engine::Object> made) {
@@ -210,13 +224,8 @@ const Guests::Facets& Guests::FacetsOf(Class& type) {
       if (_runtime.border->ClassOf(*adapted).Accepts(type)) fits.push_back({adapted, &kind});
     }
   }
-  // What a guest's class has from the host or the class library. An object of the library, such as a list's enumerator,
-  // has faces of its own.
-  Class* inherited = type.origin == Origin::Guest ? &type : nullptr;
-  while (inherited && inherited->origin == Origin::Guest) inherited = inherited->Base();
-  for (Class* interface : type.Interfaces()) {
-    if (interface->origin == Origin::Guest || (inherited && interface->Accepts(*inherited))) continue;
-    const TypeInfo* entry = _runtime.border->EntryOf(*interface);
+  for (Class* base : BasesOutsideOf(type)) {
+    const TypeInfo* entry = base->IsInterface() ? _runtime.border->EntryOf(*base) : nullptr;
     if (entry && entry->implement && !std::ranges::count(fits, entry, &Fit::adapted)) fits.push_back({entry, nullptr});
   }
 

@@ -39,8 +39,9 @@ class Guests {
   Object* Behind(const Value& value);
 
   void RegisterAdaptor(AdaptorKind kind);
-  /// The class of engine objects that a guest's class derives from although no adaptor lets it. Null for all others.
-  const TypeInfo* BaseWithoutAdaptor(Class& type);
+  /// The host's class and interfaces that nothing in C++ can stand for when a guest's class has them. No object of such a
+  /// class can be made, or passed to the host as one of them.
+  std::vector<const TypeInfo*> BasesWithoutFacet(Class& type);
 
   /// For engine objects that hot code has made, which go with the domain. Components live at least until the end of the
   /// frame: the host has only a `Ref` to one until it stands on an object, which keeps it.
@@ -55,6 +56,9 @@ class Guests {
     std::vector<const TypeInfo*> interfaces;   ///< The others, which the type table implements.
   };
   const Facets& FacetsOf(Class& type);
+  /// What a guest's class has from the host and the class library: the class that it derives from, and the interfaces that
+  /// it adds to those of that one.
+  static std::vector<Class*> BasesOutsideOf(Class& type);
 
   Runtime& _runtime;
   Catalogue* _catalogue = nullptr;

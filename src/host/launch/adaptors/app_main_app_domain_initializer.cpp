@@ -11,9 +11,12 @@
 namespace App::Main {
 namespace {
 
-// Programs that run on the console may derive from it, too.
-const Engine::Hot::CommonAdaptor destroyables(
-    Engine::Hot::AdaptorKind::Of<DestroyableAdaptor, Lumora::Corla::Destroyable>());
+// Programs that run on the console may derive from these, too, and the packer has to know them.
+const Engine::Hot::CommonAdaptor adaptors[] = {
+    Engine::Hot::CommonAdaptor(Engine::Hot::AdaptorKind::Of<DestroyableAdaptor, Lumora::Corla::Destroyable>()),
+    Engine::Hot::CommonAdaptor(
+        Engine::Hot::AdaptorKind::Of<GoBackManagerAdaptor, Pivra::Impl::Scene::Nimbra::GoBackManager>()),
+    Engine::Hot::CommonAdaptor(Engine::Hot::AdaptorKind::Of<AppMainGoBackManagerAdapter, AppMainGoBackManager>())};
 
 }  // namespace
 
@@ -21,8 +24,6 @@ void AppMainAppDomainInitializer::OnAppDomainLoaded(Engine::Hot::Domain& domain)
   HalvDomainInitializer::OnAppDomainLoaded(domain);
   domain.RegisterAllDelegates();
   domain.RegisterAdaptor<IDestroyableAdapter, Lumora::Corla::IDestroyable>();
-  domain.RegisterAdaptor<GoBackManagerAdaptor, Pivra::Impl::Scene::Nimbra::GoBackManager>();
-  domain.RegisterAdaptor<AppMainGoBackManagerAdapter, AppMainGoBackManager>();
   for (const Function& function : std::vector(_extraFns)) {
     try {
       function(domain);
