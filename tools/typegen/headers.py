@@ -10,6 +10,7 @@ from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
 import uses
 from library import Event, Field, Library, Method, Override, Parameter, Property, Type
+from marks import KNOWN
 
 OPERATORS = {
     ("+", 2): "op_Addition", ("-", 2): "op_Subtraction", ("*", 2): "op_Multiply", ("/", 2): "op_Division",
@@ -121,7 +122,15 @@ class Reader:
         self.functions = []  # that belong to the class of their first parameter
 
     def error(self, cursor, text):
-        self.errors.append(f"{place(cursor.location)}: error: {text}")
+        line = f"{place(cursor.location)}: error: {text}"
+        if line not in self.errors:  # what comes from a template does so more than once
+            self.errors.append(line)
+
+    def check_marks(self, *cursors):
+        for cursor in cursors:
+            for name, _ in marks_of(cursor):
+                if name not in KNOWN:
+                    self.error(cursor, f"there is no mark '{name}'; tools/typegen/marks.py lists them")
 
     def skip(self, cursor, reason):
         """Leaves out a member. Of what is public, somebody has to say that this is meant."""
@@ -158,6 +167,7 @@ class Reader:
             elif cursor.kind == CursorKind.CLASS_TEMPLATE and self.is_ours(cursor) and self.table.mark_of(cursor):
                 self.error(cursor, "REFLECT() can't stand in a template; mark the classes derived from it")
             elif cursor.kind == CursorKind.FUNCTION_DECL and self.is_ours(cursor):
+                self.check_marks(cursor)
                 if re.match(r"operator\W", cursor.spelling) or "Method" in dict(marks_of(cursor)):
                     self.functions.append(cursor)
 
@@ -182,6 +192,7 @@ class Reader:
     def enumeration(self, cursor):
         underlying = self.table.use(cursor.enum_type)
         constants = [c for c in cursor.get_children() if c.kind == CursorKind.ENUM_CONSTANT_DECL]
+        self.check_marks(cursor, *constants)
         is_unsigned = underlying.cs in ("byte", "ushort", "uint", "ulong")  # libclang takes their numbers for signed ones
         range_ = 2 ** (8 * cursor.enum_type.get_size())
         members = [(name_of(c), c.enum_value % range_ if is_unsigned else c.enum_value, comment_of(c)) for c in constants]
@@ -215,7 +226,7 @@ class Reader:
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
         for unknown in mark.unknown:
-            self.error(cursor, f"REFLECT() doesn't know '{unknown}'")
+            self.error(cursor, f"there is no mark '{unknown}'; tools/typegen/marks.py lists them")
         type_ = Type(uses.cpp_path(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
                      access_of(cursor), self.outer(cursor), comment=comment_of(cursor))
         for base in self.table.marked_bases(cursor.type):
@@ -268,6 +279,7 @@ class Reader:
             type_.overrides = self.interfaces[base.hash].overrides | type_.overrides
 
     def member(self, type_, owner, member, found):
+        self.check_marks(member)
         notes = annotations(member)
         # Nobody reflects on the inside of the engine, but errors are carried over to C# by their fields.
         is_inside = (access_of(member) == "private" and not notes
@@ -311,6 +323,7 @@ class Reader:
 
     def static_class(self, cursor):
         """A namespace of functions."""
+        self.check_marks(cursor)
         type_ = Type(uses.cpp_path(cursor) + "::Functions", self.table.full_name(cursor), "class", marks_of(cursor),
                      "public", can_be_made=False, functions=uses.cpp_path(cursor), comment=comment_of(cursor))
         found = Found()
@@ -518,6 +531,7 @@ class Reader:
     def parameters(self, cursor):
         parameters = []
         for index, parameter in enumerate(cursor.get_arguments()):
+            self.check_marks(parameter)
             use = self.table.use(parameter.type, "parameter")
             if not use:
                 self.skip(cursor, f"C# has no '{parameter.type.spelling}'")
@@ -613,11 +627,11 @@ class Reader:
 
 
 def annotations(cursor):
-    """A method is a property, or hidden, when what it overrides is."""
+    """A method has those of what it overrides, too, after its own."""
     notes = [c.spelling for c in cursor.get_children() if c.kind == CursorKind.ANNOTATE_ATTR]
     if cursor.kind == CursorKind.CXX_METHOD and cursor.is_virtual_method():
         for base in uses.overridden(cursor):
-            notes += [note for note in annotations(base) if note in ("property", "hidden")]
+            notes += [note for note in annotations(base) if note not in notes]
     return notes
 
 
@@ -632,8 +646,8 @@ def marks_of(cursor):
 
 def name_of(cursor):
     """What the outside calls a member."""
-    notes = "".join(note for note in annotations(cursor) if note.startswith("mark:name("))
-    return uses.marks(notes[5:])[0][1] if notes else cursor.spelling
+    note = next((note for note in annotations(cursor) if note.startswith("mark:name(")), "")
+    return uses.marks(note[5:])[0][1] if note else cursor.spelling
 
 
 def is_static(cursor):

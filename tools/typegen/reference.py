@@ -152,7 +152,10 @@ def method_lines(method, type_, is_interface):
         return
     if method.name == "ToString" and not given and not method.is_static and not is_interface:
         words = "public extern override "
-    first = "this " if any(mark == "Extension" for mark, _ in method.marks) else ""
+    marks = dict(method.marks)
+    if "Obsolete" in marks:
+        words = "[System.Obsolete] " + words
+    first = "this " if "Extension" in marks else ""
     yield f"{words}{result} {escape(method.name)}({first}{parameters(given)});"
     if method.generic:
         index, name, generic_result = method.generic

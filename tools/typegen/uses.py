@@ -7,6 +7,8 @@ from dataclasses import dataclass, replace
 from clang import cindex
 from clang.cindex import AccessSpecifier, CursorKind, TypeKind
 
+from marks import KNOWN
+
 SCALARS = {
     TypeKind.BOOL: ("bool", "bool"), TypeKind.CHAR16: ("char16_t", "char"),
     TypeKind.SCHAR: ("int8_t", "sbyte"), TypeKind.UCHAR: ("uint8_t", "byte"),
@@ -432,7 +434,7 @@ def class_mark(text):
             mark.name = arguments
         elif name in FLAGS:
             mark.kind = name
-        elif re.match(r"[A-Z]\w*$", name):
+        elif name in KNOWN:
             mark.marks.append((name, arguments))
         else:
             mark.unknown.append(name)

@@ -7,10 +7,10 @@
 ///       REFLECT()
 ///       Text name;                          // a public field
 ///       PROPERTY int Version = 1;           // plain data that the outside sees as a read-write property
-///       MARK(Unsaved) int scratch = 0;      // a mark of your own
+///       MARK(Unsaved) int scratch = 0;      // a mark; tools/typegen/marks.py lists them all
 ///     };
 ///     class Clock : public Object {
-///       REFLECT(ExecutionOrder(-5))         // and one of the class itself
+///       REFLECT(MainThread)                 // and one of the class itself
 ///      public:
 ///       PROPERTY float Speed() const;       // with SetSpeed(float): a read-write property; alone: a read-only one
 ///       void SetSpeed(float speed);
@@ -18,7 +18,7 @@
 ///       HIDDEN void Advance();              // neither JSON, scenes nor C# know it
 ///     };
 ///
-/// `REFLECT()` comes first in the class. In its parentheses, in any order, stand marks of your own and
+/// `REFLECT()` comes first in the class. In its parentheses, in any order, stand marks and
 /// - `struct`: a value type, copied wherever C# copies one. Everything else is shared by reference.
 /// - `interface` or `class`, where the rule guesses wrong: a class named `IName` without data is an interface.
 /// - `name("System.Exception")`: what the outside calls it. Otherwise it is "Namespace.Outer+Inner".
@@ -39,15 +39,8 @@
 /// - `Find<T>()` for C#, where a `Find(const TypeInfo&)` stands beside the template.
 /// - The functions of a `namespace STATIC_CLASS Time`, as a static class.
 ///
-/// Marks of members that C# authors feel
-/// - `MARK(name("template"))`: what the outside calls it, where C++ can't.
-/// - `MARK(Params)`: the last parameter, an `Array`, takes any number of arguments.
-/// - `MARK(Extension)`: C# can call a static method as if it were one of its first parameter's.
-/// - `MARK(Method)`: a `SetVolume` that is a method, though there is a property `Volume`. On a function outside all
-///   classes: a method of its first parameter's class.
-/// - `MARK(Generic(Find))`: this method stands for `Find<T>()`.
-/// - `MARK(Implicit)`: a class's constructor is an implicit conversion.
-/// - `MARK(Operator(==))`: a static method is an operator of its class, with `Operator(implicit)` a conversion.
+/// `tools/typegen/marks.py` tells what each mark does, and who reads it. Any other stops the build. An override has the
+/// marks of what it overrides.
 ///
 /// How types look from C#
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.

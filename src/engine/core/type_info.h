@@ -57,8 +57,8 @@ struct Storage {
 };
 
 struct Mark {
-  std::string_view name;       ///< "ExecutionOrder"
-  std::string_view arguments;  ///< "-5", as written between the parentheses; texts without their quotes
+  std::string_view name;       ///< "Requires"
+  std::string_view arguments;  ///< "Camera", as written between the parentheses; texts without their quotes
 };
 
 struct MemberInfo {

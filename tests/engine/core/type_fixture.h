@@ -70,7 +70,7 @@ class Counted {
 };
 
 class Animal : public Counted<Animal>, public INamed {
-  REFLECT(ExecutionOrder(-5), Label("a, \"pet\""))
+  REFLECT(Requires(Collar), Menu("a, \"pet\""))
  public:
   enum class Size { Small, Large };
   struct Tag {
@@ -91,7 +91,7 @@ class Animal : public Counted<Animal>, public INamed {
  private:
   Text _name;
   int _age;
-  MARK(Ignored) Tag _tag = {.number = 7 };
+  MARK(Unsaved) Tag _tag = {.number = 7 };
 };
 
 class Dog final : public Animal, public IVocal {

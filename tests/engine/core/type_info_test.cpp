@@ -102,12 +102,12 @@ TEST(TypeInfo, ListsMembersOwnFirst) {
 
 TEST(TypeInfo, KeepsMarks) {
   const TypeInfo& type = TypeOf<Animal>();
-  ASSERT_TRUE(type.FindMark("ExecutionOrder"));
-  EXPECT_EQ(type.FindMark("ExecutionOrder")->arguments, "-5");
-  EXPECT_EQ(type.FindMark("Label")->arguments, "a, \"pet\"");
-  EXPECT_FALSE(TypeOf<Dog>().FindMark("Label"));
-  EXPECT_TRUE(type.FindField("_tag")->HasMark("Ignored"));
-  EXPECT_FALSE(type.FindField("_age")->HasMark("Ignored"));
+  ASSERT_TRUE(type.FindMark("Requires"));
+  EXPECT_EQ(type.FindMark("Requires")->arguments, "Collar");
+  EXPECT_EQ(type.FindMark("Menu")->arguments, "a, \"pet\"");
+  EXPECT_FALSE(TypeOf<Dog>().FindMark("Menu"));
+  EXPECT_TRUE(type.FindField("_tag")->HasMark("Unsaved"));
+  EXPECT_FALSE(type.FindField("_age")->HasMark("Unsaved"));
 }
 
 TEST(TypeInfo, ReadsAndWritesFields) {

@@ -84,9 +84,28 @@ class StageFright : public Engine::ErrorOf<StageFright, Engine::InvalidOperation
   StageFright() : ErrorOf("Help!") {}
 };
 
+/// All games share it.
+class Curtain {
+  REFLECT(Shared)
+ public:
+  virtual ~Curtain() = default;
+  PROPERTY int Height() const { return _height; }
+  void SetHeight(int height) { _height = height; }
+  MARK(Sets(Height)) virtual void Raise(const Engine::Text& to) { _height = static_cast<int>(to.Length()); }
+
+ private:
+  int _height = 1;
+};
+class Velvet : public Curtain {
+  REFLECT()
+ public:
+  void Raise(const Engine::Text& to) override { SetHeight(2 * static_cast<int>(to.Length())); }
+};
+
 class Stage {
   REFLECT()
  public:
+  static inline const std::shared_ptr<Curtain> curtain = std::make_shared<Velvet>();
   static inline Engine::Ref<Script> script;
   static inline std::shared_ptr<IActor> actor;
   static inline std::shared_ptr<Prompter> prompter;

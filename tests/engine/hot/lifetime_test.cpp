@@ -202,6 +202,14 @@ TEST_F(Lifetimes, ThreadsOfTwoDomainsCallEachOthersObjects) {
   tumble(clowns[1].As<std::shared_ptr<IActor>>());
 }
 
+TEST_F(Lifetimes, WhatAMethodHasSetIsTakenBack) {
+  Guest game(CompileGuest("static class Game { static void Play() => Theatre.Stage.curtain.Raise(\"up\"); }"));
+  game.Call("Game", "Play");
+  EXPECT_EQ(Stage::curtain->Height(), 4);
+  game.Dispose();
+  EXPECT_EQ(Stage::curtain->Height(), 1);
+}
+
 TEST_F(Lifetimes, DelegatesOfTheHostLoseOnlyTheListenersOfTheGame) {
   const auto boat = std::make_shared<Harbour::Boat>("");
   int heard = 0;

@@ -33,7 +33,7 @@ class Receiver : public Component {
 
  private:
   void Number(int32_t) { heard.push_back("number"); }
-  MARK(Message) void Hidden(const Text& data) { WithText(data); }
+  void Hidden(const Text& data) { WithText(data); }
 };
 
 class ShareListener : public NativeListener {

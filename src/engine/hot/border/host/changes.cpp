@@ -40,8 +40,9 @@ const PropertyInfo* FindChanged(const MethodInfo& method) {
 }
 
 HostMember ChangedBy(const MethodInfo& method, const PropertyInfo& property, const Value& object) {
-  const auto set = [&method, &property, object](const Value& value) {
-    if (method.parameters.size() == 1) method.Invoke(object, {&value, 1});
+  const bool isSetter = method.parameters.size() == 1 && method.parameters[0].storage->type == property.storage->type;
+  const auto set = [&method, &property, object, isSetter](const Value& value) {
+    if (isSetter) method.Invoke(object, {&value, 1});
     else property.Set(object, value);
   };
   return {&property, property.storage->type, object, [&property, object] { return property.Get(object); }, set};
