@@ -141,12 +141,12 @@ class Body:
 
     def member(self, name, member):
         found = self.list("Mark", marks(getattr(member, "marks", [])))
-        flags = [member.access == "public", member.is_static] + [True] * (member.access == "protected")
+        flags = [member.access in ("public", "internal"), member.is_static] + [True] * (member.access == "protected")
         return f"{{{quote(name)}, type, {found}, {', '.join(map(truth, flags))}}}"
 
     def parameters(self, parameters):
         return self.list("ParameterInfo", ", ".join(
-            f"{{{quote(p.name)}, Slot<{p.use.cpp}>, {truth(p.use.by_reference)}, {quote(p.default or '')}, {truth(p.is_out)}}}"
+            f"{{{', '.join([quote(p.name), f'Slot<{p.use.cpp}>', *map(truth, (p.use.by_reference, p.is_out, p.may_be_none))])}}}"
             for p in parameters))
 
     def field(self, field):

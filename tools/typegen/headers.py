@@ -384,10 +384,9 @@ class Reader:
         parameters = self.parameters(cursor)
         if parameters is None:
             return
-        required = next((i for i, p in enumerate(parameters) if p.default is not None), len(parameters))
-        for count in range(len(parameters), required - 1, -1):
-            given = [Parameter(p.name, p.use) for p in parameters[:count]]
-            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor), comment=comment_of(cursor))
+        for given, is_former in forms(parameters, lambda _: True):
+            method = Method(".ctor", None, given, marks_of(cursor), access_of(cursor), comment=comment_of(cursor),
+                            is_former=is_former and len(given) > 0)  # generic code asks for a `new()`
             if method.signature() not in [m.signature() for m in type_.constructors]:
                 type_.constructors.append(method)
         if type_.kind == "struct" and len(parameters) == 1 and cursor.is_converting_constructor():
@@ -435,14 +434,14 @@ class Reader:
             result = self.table.use(cursor.result_type, "result")
             if not result:
                 return self.skip(cursor, f"C# has no '{cursor.result_type.spelling}'")
-        while True:
-            # A default that C# can't write becomes an overload without the parameter.
-            cut = next((i for i in reversed(range(len(parameters))) if parameters[i].default == ""), None)
-            given = [replace(p, default=p.default if cut is None or i > cut else None) for i, p in enumerate(parameters)]
-            type_.methods.append(self.make_method(cursor, name, result, given))
-            if cut is None:
-                return None
-            parameters = parameters[:cut]
+        is_replaced = "Former" in dict(marks_of(cursor))
+        for given, is_former in forms(parameters, lambda left_out: left_out.may_be_none):
+            method = self.make_method(cursor, name, result, given)
+            method.is_former = is_former or is_replaced
+            type_.methods.append(method)
+            if is_replaced:
+                type_.methods.append(replace(method, name="Former" + name, access="internal", is_former=is_former))
+        return None
 
     def operator(self, type_, cursor, owner):
         """Operators of structs become static methods, as in C#; an indexer works on any object."""
@@ -497,15 +496,19 @@ class Reader:
     def find_generics(self, type_, templates):
         """`Find<T>()` in C# is a call of `Find(const TypeInfo&)` where both exist. The mark `Generic(Find)` makes another
         method stand for it."""
+        known = set()
         for method in type_.methods:
             name = dict(method.marks).get("Generic", method.name)
             index = next((i for i, p in enumerate(method.parameters) if p.use.cs == "global::System.Type"), None)
             if index is None or name not in templates:
                 continue
-            if any(m.generic and m.generic[1] == name and len(m.parameters) == len(method.parameters) for m in type_.methods):
+            _, types = method.signature()
+            if (form := (name, types[:index] + types[index + 1:])) in known:
                 continue
+            known.add(form)
             result = method.result.cs if method.result else "void"
-            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, result))
+            method.generic = (index, name, uses.generic_result(templates[name].result_type.spelling, result),
+                              "Former" in dict(marks_of(templates[name])))
 
     def make_method(self, cursor, name, result, parameters):
         kinds = {self.table.kind_of(base.semantic_parent) for base in uses.overridden(cursor)
@@ -542,7 +545,9 @@ class Reader:
                 default = f"default({use.cs})"
             is_out = use.by_reference and "Out" in dict(marks_of(parameter))
             name = parameter.spelling or name_in_base(cursor, index) or f"argument{index}"
-            parameters.append(Parameter(name, uses.taken(use), default, is_out=is_out))
+            declared = [parameter, *parameter_in_bases(cursor, index)]
+            may_be_none = uses.is_container(use) and any(re.search(r"= \{\}$", self.text(each)) for each in declared)
+            parameters.append(Parameter(name, uses.taken(use), default, is_out=is_out, may_be_none=may_be_none))
         if parameters and "Params" in dict(marks_of(cursor)):
             parameters[-1].takes_rest = True
         names = [parameter.name for parameter in parameters]
@@ -677,10 +682,27 @@ def is_deleted(cursor):
     return cursor.availability == cindex.AvailabilityKind.NOT_AVAILABLE
 
 
+def parameter_in_bases(cursor, index):
+    return (list(method.get_arguments())[index] for method in uses.all_overridden(cursor))
+
+
 def name_in_base(cursor, index):
     """An override leaves out the names of parameters that it doesn't use."""
-    names = (list(method.get_arguments())[index].spelling for method in uses.all_overridden(cursor))
-    return next(filter(None, names), None)
+    return next(filter(None, (parameter.spelling for parameter in parameter_in_bases(cursor, index))), None)
+
+
+def forms(parameters, had_form_without):
+    """The parameters of all overloads of one function, each with whether it is a former one. A default that C# can't write
+    becomes an overload without the parameter. Other defaults did so once: see `Method.is_former`."""
+    while True:
+        cut = next((i for i in reversed(range(len(parameters))) if parameters[i].default == ""), -1)
+        yield [replace(p, default=p.default if i > cut else None) for i, p in enumerate(parameters)], False
+        for count in range(len(parameters) - 1, cut, -1):
+            if parameters[count].default is not None and had_form_without(parameters[count]):
+                yield parameters[:count], True
+        if cut < 0:
+            return
+        parameters = parameters[:cut]
 
 
 def without_twins(methods):

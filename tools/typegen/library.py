@@ -12,6 +12,7 @@ class Parameter:
     default: str | None = None  # as C# writes it; None: the parameter must be given
     takes_rest: bool = False  # `params`
     is_out: bool = False
+    may_be_none: bool = False  # a list or dictionary for which C# may pass null
 
 
 @dataclass
@@ -33,7 +34,7 @@ class Method:
     result: uses.Use | None
     parameters: list
     marks: list
-    access: str  # "public", "protected" or "private"
+    access: str  # "public", "protected" or "private"; "internal" for C# beside the header
     call: str = ""  # how C++ names it; of an operator, the expression where C++ has no such operator
     function: str = ""  # the start of the call, where C++ has a function instead of a method
     is_static: bool = False
@@ -43,7 +44,9 @@ class Method:
     is_const: bool = False
     overrides: bool = False  # a method of a base class, not only of an interface
     operator: str = ""  # "+", "[]" for an indexer, "implicit" or "explicit" for a conversion
-    generic: "tuple | None" = None  # which parameter takes the type of `Name<T>()`, and what that gives
+    # Which parameter takes the type of `Name<T>()`, the name, what that gives, and whether it is a former one.
+    generic: "tuple | None" = None
+    is_former: bool = False  # left out of the reference, and called by games that were compiled earlier
     comment: str = ""  # what `///` says in the header; so in all of these
     override: "Override | None" = None  # of a virtual method
 

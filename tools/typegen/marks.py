@@ -12,6 +12,8 @@ KNOWN = {
     "Implicit": "the class's constructor is an implicit conversion",
     "Operator": "`Operator(==)`: the static method is an operator of its class; `Operator(implicit)`: a conversion",
     "Out": "the parameter is an `out` one, and 0 when the call begins",
+    "Former": "C# beside the header replaces the method, or the template's `Find<T>()`; games that were compiled earlier go on "
+              "calling this one",
     "Obsolete": "the C# compiler warns of its use",
     "ExcludeFromDoc": "`./nimbra docs` leaves the type out",
     "Flags": "several members of the enumeration combine; the type table prints and reads them as \"Read, Write\"",

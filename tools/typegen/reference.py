@@ -43,6 +43,7 @@ def documentation(item):
 
 
 def declare_open(type_, inner):
+    type_ = replace(type_, methods=present(type_.methods), constructors=present(type_.constructors))
     name = short(type_)
     access = type_.access if type_.outer else "public"
     if type_.kind == "enum":
@@ -88,6 +89,10 @@ def declare_open(type_, inner):
         if nested.access != "private":
             lines += ["  " + line for line in declare(nested, inner)]
     return [*lines, "}"]
+
+
+def present(methods):
+    return methods and [method for method in methods if not method.is_former]
 
 
 def is_static_class(type_):
@@ -157,8 +162,8 @@ def method_lines(method, type_, is_interface):
         words = "[System.Obsolete] " + words
     first = "this " if "Extension" in marks else ""
     yield f"{words}{result} {escape(method.name)}({first}{parameters(given)});"
-    if method.generic:
-        index, name, generic_result = method.generic
+    if method.generic and not method.generic[3]:
+        index, name, generic_result, _ = method.generic
         yield f"{words}{generic_result} {name}<T>({parameters(given[:index] + given[index + 1:])});"
 
 

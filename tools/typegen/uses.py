@@ -299,6 +299,10 @@ class Table:
         return Use(cpp, cs, is_nullable=True)
 
 
+def is_container(use):
+    return use.cpp.startswith(("std::vector<", "Engine::Dictionary<"))
+
+
 def taken(use):
     """What C# may pass as a parameter: the host copies a list, so any sequence will do."""
     if not use.cpp.startswith("std::vector<") or use.by_reference:
@@ -485,7 +489,7 @@ def value_of(cursor, use):
 
 def constant(text, use):
     """A default value as C# writes it; "" when it can't."""
-    if text in ("nullptr", "{}") and use.is_nullable:
+    if text in ("nullptr", "{}") and (use.is_nullable or is_container(use)):
         return "null"
     if text in ("true", "false") and use.cs == "bool":
         return text

@@ -46,7 +46,8 @@
 /// - `Text`, `std::string_view`: string. `Value`: object. `const TypeInfo&`: Type. `Task<T>`, `Delegate`: their namesakes.
 /// - `Array`: T[]. It is one array on both sides.
 /// - `std::vector`, `Dictionary`: List, Dictionary. In a `shared_ptr`, or in a `Value` that the host keeps, both sides see
-///   one container; as a parameter or result it is copied. So C# may pass any `IEnumerable<T>` for a `std::vector`.
+///   one container; as a parameter or result it is copied. So C# may pass any `IEnumerable<T>` for a `std::vector`. A
+///   parameter with the default `= {}` may also be null, which stands for an empty one.
 /// - A class: `std::shared_ptr<T>`, or `Ref<T>` for engine objects. `T&` takes one that can't be none. A result `T&` is
 ///   lent, so its owner must outlive the users.
 /// - `int&`, `std::shared_ptr<T>&`: ref int, ref T. `MARK(Out) int& count`: out int; it is 0 when the call begins.
@@ -63,7 +64,10 @@
 ///       public static Loading<T> Load<T>(string key) => new Loading<T>(Load(typeof(T), key));
 ///     }
 ///
-/// Such members may be anything but fields of an instance. Where C# is to replace a member of the header, hide that one.
+/// Such members may be anything but fields of an instance.
+///
+/// Where C# is to replace a member of the header, hide that one. If games call it already, mark it `Former` instead: they
+/// go on doing so, and only the C# beside the header sees it, as `FormerLoad`.
 ///
 /// The folder's CMakeLists.txt says `TYPES`. The names then compile into hot code from <build>/gen/<target>/*.cs.
 #ifdef NIMBRA_TYPEGEN

@@ -45,7 +45,9 @@ Value Run(const MethodInfo& method, void* instance, std::span<const Value> argum
   std::vector<Temporary> temporaries(arguments.size());
   std::vector<void*> slots(arguments.size());
   for (size_t i = 0; i < arguments.size(); ++i) {
-    temporaries[i].Fill(*method.parameters[i].storage, arguments[i]);
+    const ParameterInfo& parameter = method.parameters[i];
+    if (parameter.mayBeNone && arguments[i].IsNone()) temporaries[i].FillDefault(*parameter.storage);
+    else temporaries[i].Fill(*parameter.storage, arguments[i]);
     slots[i] = temporaries[i].Place();
   }
   Temporary result;

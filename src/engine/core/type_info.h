@@ -89,9 +89,9 @@ struct FieldInfo : MemberInfo {
 struct ParameterInfo {
   std::string_view name;
   const Storage* storage;
-  bool isReference = false;            ///< The call may change the argument: `ref` in C#.
-  std::string_view defaultValue = {};  ///< As C# writes it; empty when the argument must be given.
-  bool isOut = false;                  ///< A reference that the call doesn't read: `out`.
+  bool isReference = false;  ///< The call may change the argument: `ref` in C#.
+  bool isOut = false;        ///< A reference that the call doesn't read: `out`.
+  bool mayBeNone = false;    ///< For lists and dictionaries: none stands for an empty one.
 };
 
 struct MethodInfo : MemberInfo {

@@ -238,7 +238,6 @@ TEST(TypeInfo, TellsWhatACallWants) {
   void* arguments[] = {&age};
   older->thunk(*older, &dog, arguments, nullptr);
   EXPECT_EQ(age, 11);
-  EXPECT_EQ(TypeOf<IVocal>().FindMethod("Speak", 1)->parameters[0].defaultValue, "1");
 }
 
 TEST(TypeInfo, EventsAreAddedToAndTakenFrom) {

@@ -28,6 +28,11 @@ public static class Lists {
 }
 
 partial class Port {
+  public static (string label, int weight) Heaviest(IEnumerable<Crate> crates = null, Dictionary<string, int> barrels = null) {
+    var crate = FormerHeaviest(crates, barrels);
+    return (crate.label, crate.weight);
+  }
+
   static int _moored;
 
   public static Berth<T> Moor<T>(Boat boat) where T : class, new() {

@@ -107,6 +107,16 @@ class Boat : public Engine::IDisposable {
   int _secret = 0;
 };
 
+class Anchor {
+  REFLECT()
+ public:
+  explicit Anchor(Text given, int weight = 3, bool isDown = false)
+      : name(std::move(given)), weight(weight), isDown(isDown) {}
+  Text name;
+  int weight;
+  bool isDown;
+};
+
 class Ferry : public IMoored, public Boat {
   REFLECT()
  public:
@@ -240,6 +250,18 @@ class Port {
   static std::shared_ptr<Boat> Unmarked();
   static std::shared_ptr<IMoored> Moored(std::shared_ptr<IMoored> moored) { return moored; }
   static std::shared_ptr<IMoored> Raft();
+
+  /// C# gets a pair.
+  MARK(Former) static Crate Heaviest(const std::vector<Crate>& crates = {}, const Dictionary<Text, int>& barrels = {}) {
+    Crate heaviest;
+    for (const Crate& crate : crates) heaviest = crate.weight > heaviest.weight ? crate : heaviest;
+    for (const auto& [label, weight] : barrels) {
+      if (weight <= heaviest.weight) continue;
+      heaviest.label = label;
+      heaviest.weight = weight;
+    }
+    return heaviest;
+  }
 
   static void Reverse(Array<Text> texts, Array<Vector3> vectors) {
     const std::vector<Text> before(texts.begin(), texts.end());

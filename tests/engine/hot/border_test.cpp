@@ -123,16 +123,30 @@ TEST(Crossings, HoldWhetherOrNotTheHeapIsStressed) {
   EXPECT_EQ(Boat::afloat, 0);
 }
 
-TEST(Crossings, PassTheListsForWhichAGameWasCompiledBefore) {
+TEST(Crossings, RunGamesThatWereCompiledBefore) {
   const TemporaryFolder folder;
   Files::WriteAll(folder / "before.dll", BytesOf(CompileSource(R"(
       using System.Collections.Generic;
-      namespace Harbour { public class Port { public static List<List<int>> Grow(List<List<int>> rows) => null; } })")));
+      namespace Harbour {
+        public class Anchor { public int weight; public Anchor(string name) {} }
+        public struct Crate { public string label; public int weight; }
+        public class Port {
+          public static List<List<int>> Grow(List<List<int>> rows) => null;
+          public static Crate Heaviest(List<Crate> crates) => new Crate();
+        }
+      })")));
   Guest guest(CompileSource(R"(
       using System.Collections.Generic;
-      static class Game { static int Play() => Harbour.Port.Grow(new List<List<int>> { new List<int> { 1 } }).Count; })",
+      using Harbour;
+      static class Game {
+        static int Grow() => Port.Grow(new List<List<int>> { new List<int> { 1 } }).Count;
+        static int Make() => new Anchor("bow").weight;
+        static string Weigh() => Port.Heaviest(new List<Crate> { new Crate { label = "tea", weight = 1 } }).label;
+      })",
                             "-target:library -r:" + (folder / "before.dll").String()));
-  EXPECT_EQ(guest.Call("Game", "Play"), Value(2));
+  EXPECT_EQ(guest.Call("Game", "Grow"), Value(2));
+  EXPECT_EQ(guest.Call("Game", "Make"), Value(3));
+  EXPECT_EQ(guest.Call("Game", "Weigh"), Value("tea"));
 }
 
 TEST_F(Border, PlainStructsCrossWithoutAllocation) {

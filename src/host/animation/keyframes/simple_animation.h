@@ -130,8 +130,9 @@ class SimpleAnimation
     int32_t frame = 0;
   };
   /// Shows one frame of any animation on this object. Without variables those of the animation count.
-  void ApplyAnimation(int32_t frameIndex, const SimpleAnimationDataPtr& data, const SimpleAnimationVariables& varList,
-                      const SimpleAnimationCurvesPtr& curves, const std::vector<EventFrame>& events);
+  void ApplyAnimation(int32_t frameIndex, const SimpleAnimationDataPtr& data,
+                      const SimpleAnimationVariables& varList = {}, const SimpleAnimationCurvesPtr& curves = nullptr,
+                      const std::vector<EventFrame>& events = {});
   int32_t GetEventFrameIndex(const Engine::Text& eventName) const;  ///< -1 when there is no such event.
   /// A variable of the animation itself with `originOnly`, otherwise as this component has it. None when there is none.
   SimpleAnimationDataPairPtr GetVariable(const Engine::Text& key, bool originOnly) const;

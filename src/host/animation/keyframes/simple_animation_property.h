@@ -142,7 +142,7 @@ class SimpleAnimationPropertyUtil {
   REFLECT()
  public:
   /// The value of an expression such as "h*2+1". A mistake in it is logged and gives 0.
-  static float Evaluate(const Engine::Text& exp, const SimpleAnimationVariables& variables);
+  static float Evaluate(const Engine::Text& exp, const SimpleAnimationVariables& variables = {});
   static bool IsNumber(const Engine::Text& val);  ///< Whether there is any digit in the text.
   static bool TryGetVal(const Engine::Text& key, const SimpleAnimationVariables& variables, MARK(Out) float& val);
 };

@@ -110,6 +110,7 @@ const MethodInfo* ReflectionExtensions::GetMethod(const TypeInfo& t, std::string
 
 Value ReflectionExtensions::InvokeConstructor(const TypeInfo& type, bool throwExceptionIfNull, const Types& paramTypes,
                                               const Values& paramValues) {
+  if (paramTypes.empty() != paramValues.empty()) return InvokeConstructor(type, throwExceptionIfNull);
   Methods constructors;
   for (const MethodInfo& constructor : type.constructors) constructors.push_back(&constructor);
   const MethodInfo* constructor = Checked(MostSpecific(constructors, paramTypes), throwExceptionIfNull);

@@ -34,6 +34,7 @@ class ReflectionExtensions {
   HIDDEN static const Engine::MethodInfo* GetMethod(const Engine::TypeInfo& t, std::string_view methodName,
                                                     const Types& types, BindingAttr bindingAttr);
 
+  /// Calls the constructor that takes such arguments. Without types, or without values, it is the one that takes none.
   static Engine::Value InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull,
                                          const Types& paramTypes = {}, const Values& paramValues = {});
   static Engine::Value InvokeConstructor(const Engine::TypeInfo& type, const Types& paramTypes = {},
@@ -75,9 +76,9 @@ class ReflectionExtensions::ReflectionExtensionsObject {
   // The argument types pick the overload; the forms without them take those of the arguments.
   Engine::Value Invoke(std::string_view methodName, const Values& args = {}) const;
   Engine::Value InvokeEx(std::string_view methodName, bool throwExceptionIfNull, const Values& args = {}) const;
-  Engine::Value InvokeType(std::string_view methodName, const Types& types, const Values& args) const;
+  Engine::Value InvokeType(std::string_view methodName, const Types& types, const Values& args = {}) const;
   Engine::Value InvokeTypeEx(std::string_view methodName, const Types& types, bool throwExceptionIfNull,
-                             const Values& args) const;
+                             const Values& args = {}) const;
 
   template <class T>
   T GetFieldValue(std::string_view name, bool throwExceptionIfNull = false) const {

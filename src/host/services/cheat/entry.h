@@ -38,7 +38,7 @@ class Cheat::Entry : public std::enable_shared_from_this<Entry> {
   static EntryPtr StringField(const Engine::Text& name, const Engine::Text& val,
                               const Engine::Action<Engine::Text>& propertyChange = nullptr, bool readOnly = false);
   static EntryPtr ListOptionsField(const Engine::Text& name, const Engine::Text& val,
-                                   const std::vector<Engine::Text>& options,
+                                   const std::vector<Engine::Text>& options = {},
                                    const Engine::Action<Engine::Text>& propertyChange = nullptr);
 
   // Only for numbers: `NotSupportedException` otherwise. They give the entry itself.

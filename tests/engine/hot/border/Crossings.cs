@@ -98,6 +98,17 @@ static class Crossings {
     Check.Throws<NotSupportedException>(() => Port.Echo(circle));
   }
 
+  public static void ArgumentsAreLeftOutByName() {
+    var anchor = new Anchor("stern", isDown: true);
+    Check.Equal("stern 3 True", anchor.name + " " + anchor.weight + " " + anchor.isDown);
+  }
+
+  public static void ListsMayBeNull() {
+    Check.Equal((null, 0), Port.Heaviest(null, null));
+    Check.Equal(("rum", 8), Port.Heaviest(null, new Dictionary<string, int> { ["rum"] = 8 }));
+    Check.Equal(("tea", 2), Port.Heaviest(new[] { new Crate("tea") { weight = 2 } }));
+  }
+
   public static void PlainStructsHaveTheHostsLayout() {
     var ray = new Ray(new Vector3(1, 0, 0), new Vector3(0, 2, 0));
     ray.Reverse();

@@ -29,6 +29,7 @@ struct ParameterPlan {
   Way way;
   bool isReference;
   bool isOut;
+  bool mayBeNone;
   uint32_t offset;  ///< In the block of arguments.
   Class* type;      ///< The class of the value itself, also for a reference.
   const Storage* storage;
@@ -237,7 +238,7 @@ class Arguments {
     if (parameter.way == ParameterPlan::Way::Text) return &(converted.text = _plan.TextIn(parameter, _block));
     if (parameter.way != ParameterPlan::Way::Converted) return parameter.In(_block);
     const Storage& storage = *parameter.storage;
-    if (parameter.isOut) {
+    if (parameter.isOut || (parameter.mayBeNone && !*static_cast<Object**>(parameter.In(_block)))) {
       converted.slot.FillDefault(storage);
       return converted.slot.Place();
     }
@@ -419,7 +420,8 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
          : !IsPlain(storage)                       ? Converted
          : storage.type->kind == TypeKind::Bool    ? Flag
                                                    : InPlace,
-         parameter.isReference, parameter.isOut, offset, parameter.isReference ? type->element : type, &storage});
+         parameter.isReference, parameter.isOut, parameter.mayBeNone, offset,
+         parameter.isReference ? type->element : type, &storage});
   }
   plan.isForMainThread =
       IsEngineObject(*info.declaringType) || info.declaringType->FindMark("MainThread") ||
