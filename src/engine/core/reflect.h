@@ -64,7 +64,8 @@
 ///       public static Loading<T> Load<T>(string key) => new Loading<T>(Load(typeof(T), key));
 ///     }
 ///
-/// Such members may be anything but fields of an instance.
+/// Such members may be anything but fields of an instance. An interface may get generic ones above it, whose members are
+/// those that it has already: `partial interface ITextResponse : IResponse<string> {}`.
 ///
 /// Where C# is to replace a member of the header, hide that one. If games call it already, mark it `Former` instead: they
 /// go on doing so, and only the C# beside the header sees it, as `FormerLoad`.

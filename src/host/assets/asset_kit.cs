@@ -24,6 +24,7 @@ public sealed class BundleAsset<T> : IAsset, Res.IRes<T> {
 
   public T Asset => Result;
   public T Result => (T)handle.Result;
+  object Res.IRes.Result => handle.Result;
   public bool IsLoaded => handle.IsLoaded;
   public string AssetName => handle.AssetName;
   public Exception Exception => handle.Exception;

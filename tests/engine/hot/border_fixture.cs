@@ -27,6 +27,9 @@ public static class Lists {
   public static string Join<T>(this T[] items, string separator) => string.Join(separator, items);
 }
 
+public interface IBerthed<T> { T Berth { get; } }
+partial interface IMoored : IBerthed<int> {}
+
 partial class Port {
   public static (string label, int weight) Heaviest(IEnumerable<Crate> crates = null, Dictionary<string, int> barrels = null) {
     var crate = FormerHeaviest(crates, barrels);

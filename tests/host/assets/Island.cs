@@ -50,11 +50,11 @@ static class Island {
   public static string NameFirst(DataAsset asset) => ((Levels)asset).names[0];
 
   public static async Task Travel() {
-    var beach = await Manager.LoadSceneAsync("scenes/beach.scene");
+    Res.IRes<Scene> beach = await Manager.LoadSceneAsync("scenes/beach.scene");
     var map = Manager.Load<TextAsset>("notes/map.txt");
     var kept = Manager.Load<TextAsset>("en_help.txt", Res.ReleasePolicy.Manual);
     var cave = await Manager.LoadSceneAsync("scenes/cave.scene", false);
-    Print(((Scene)beach.Result).Name + " " + map.IsLoaded);
+    Print(beach.Result.Name + " " + map.IsLoaded);
     await cave.ActivateAsync();
     Print(Scene.Active().Name + " " + map.IsLoaded + " " + kept.IsLoaded);
     beach.Dispose();

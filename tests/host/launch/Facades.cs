@@ -132,13 +132,26 @@ static class Game {
 
   static void Resolve() {
     var container = new Pellix { autoRules = true };
-    container.Set(typeof(IGuide)).To<Owl>().AsSingleton();
+    Pellix.Rule<IGuide> guide = container.Set<IGuide>().To<Owl>().AsSingleton();
+    Say(guide.Resolve() == container.Get<IGuide>().Resolve());
     container.Set<IDestroyable>().ToSingleInstance(new Lamp());
     container.Resolve<IDestroyable>().Dispose();
     Say(container.Resolve<IGuide>().Advise() + " " + (container.Resolve<IGuide>() == container.Resolve(typeof(IGuide))));
     Say(((Lamp)container.Resolve<IDestroyable>()).Destroyed + " " + container.Resolve<Progress>().worst);
     container.Set<IGuide>("rules").FromCustomConstructor(rule => new Rules { title = rule.Name }).AsSingleton();
     Say(container.Resolve<IGuide>("rules").Advise());
+  }
+
+  static void Reflect() {
+    var spot = ReflectionExtensions.Reflection(new Spot { row = 2 });
+    int row = spot.GetFieldValue<int>("row");
+    Say(row + " " + spot.GetFieldValue<string>("column") + ReflectionExtensions.Reflection(new Owl()).Invoke<string>("Advise"));
+    try {
+      spot.GetFieldValue<string>("column", true);
+    } catch (NullReferenceException) {
+      Say("no column");
+    }
+    Say(ReflectionExtensions.InvokeConstructor<Owl>(true, null, null).Advise());
   }
 
   static void Lean() {

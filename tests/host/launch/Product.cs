@@ -10,11 +10,9 @@ static class Play {
   public static void Talk() {
     LegacyFunctions.SetKeyChain("key", "hidden");
     Console.Write(LegacyFunctions.GetKeyChain("key") + "; ");
-    var reply = OpenProtocol.Invoke("base/getKeyChain", new { key = "key" });
-    Console.Write(reply.success + " " + reply.data.AsString() + "; ");
-    if (OpenProtocol.InvokeSuccess("base/getKeyChain", new { key = "key" }, out LMJsonObject data)) {
-      Console.Write(data.AsString() + "; ");
-    }
+    var (ok, data) = OpenProtocol.Invoke("base/getKeyChain", new { key = "key" });
+    Console.Write(ok + " " + data.AsString() + "; ");
+    if (OpenProtocol.InvokeSuccess("base/getKeyChain", new { key = "key" }, out data)) Console.Write(data.AsString() + "; ");
     Console.Write(LegacyFunctions.CallStatic<bool>("existsApk", new object[] { "x" }) + "; ");
     try {
       LegacyFunctions.CallStatic("ugPay", new object[] { 6, 60, 2 });

@@ -17,7 +17,7 @@ static class Online {
 
   static async Task Play(string newsUrl, string scoresUrl) {
     Say("start");
-    var news = await Request.HttpGetAsync(newsUrl, new Dictionary<string, string> { { "for", "Mia Li" } });
+    Request.IResponse<string> news = await Request.HttpGetAsync(newsUrl, new Dictionary<string, string> { { "for", "Mia Li" } });
     Say(news.Code + " " + news.Result);
 
     var posted = Request.HttpPost(scoresUrl, null, Request.RequestBody.Json(new Score { child = "Mia", stars = 3 }));

@@ -40,7 +40,8 @@ TEST(HotCode, UsesTheFacades) {
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
       {"Pack", "2 True 5 4; 6 1 9; "},
       {"Count", R"({"Lost":{"row":2}}; )"},
-      {"Resolve", "hoot True; True 5; mind the rules; "},
+      {"Resolve", "True; hoot True; True 5; mind the rules; "},
+      {"Reflect", "2 hoot; no column; hoot; "},
       {"Lean", "900150983cd24fb0d6963f7d28e17f72; 7; True False; True; True; {}; "},
   };
   for (auto [method, printed] : cases) {

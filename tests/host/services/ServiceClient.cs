@@ -56,7 +56,7 @@ static class Services {
     Scene.AddDefaultMiddlewares(new Scene.ISwitchSceneMiddleware[] { new Preload() });
     await DL.QueueFilesAsync(new[] { "https://a/1", "https://a/2" }.Select(url => new DL.QueueItem(url)), "files");
     await DL.QueueFilesAsync(new List<DL.QueueItem> { "https://a/b.zip", new DL.QueueItem("https://a/c") { FileName = "c.zip" } }, "zips");
-    var file = DL.DownloadFile("https://a/b", "b", new DL.ComplexDownloadOptions(threadCount: 3));
+    var file = DL.DownloadFile("https://a/b", "b", new DL.ComplexDownloadOptions("md5", "0", threadCount: 3));
     file.SetCallbacks(owner, progress => {}, success => {});
     await file;
 
@@ -64,8 +64,9 @@ static class Services {
     var reply = Request.OpenProtocol("base/getCountry", answer.Result.Length);
 
     var voice = Aud.GetChannel("voice", audioLoader: new Voices());
-    var options = new Aud.PlayOptions { Loop = reply.success, FadeOptions = new Aud.FadeOptions(1f) };
+    var options = new Aud.PlayOptions { Loop = reply.success, FadeOptions = new Aud.FadeOptions(1f, fadeInVolume: 0.5f) };
     voice.Play("hello", options).PlaybackComplete += sound => sound.Dispose();
     voice.PlaySequence(new[] { new Aud.KeySound("one", null), new Aud.KeySound("two", options) });
+    voice.PlaySequence(new[] { ("one", options), ("two", null) });
   }
 }

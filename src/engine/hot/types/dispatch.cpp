@@ -126,8 +126,15 @@ Method* InterfaceImplementation(Class& type, Method& declared) {
       if (!body) body = FindLike(*owner, *implemented, wanted, isPublic);
       if (body) return &Overridden(type, *owner, *body, declared.arguments);
     }
+    if (naming->origin != Origin::Host) break;
     // The host dispatches by itself.
-    if (naming->origin == Origin::Host && implemented->origin == Origin::Host) return &declared;
+    if (implemented->origin == Origin::Host) return &declared;
+    // C# beside a header lets the host's interface extend this one, so the members are alike.
+    for (Class* interface : naming->Interfaces()) {
+      if (interface->origin != Origin::Host || !implemented->Accepts(*interface)) continue;
+      if (const Cil::MethodDef* body = FindLike(*interface, *implemented, wanted, isPublic))
+        return &interface->Declared(*body);
+    }
     break;
   }
   return nullptr;

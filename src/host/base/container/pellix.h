@@ -81,10 +81,12 @@ class Pellix : public Destroyable, public std::enable_shared_from_this<Pellix> {
 
   // The same by a C++ type. What was set by `TypeInfo` is an `InvalidCastException` here.
   template <class T>
+  MARK(Former)
   RuleOf<T>& Set(const Engine::Text& name = nullptr, bool overwrite = false, const IConstructOptionsPtr& = nullptr) {
     return static_cast<RuleOf<T>&>(Store(Engine::TypeOf<T>(), std::make_shared<RuleOf<T>>(name), overwrite));
   }
   template <class T>
+  MARK(Former)
   std::shared_ptr<RuleOf<T>> Get(const Engine::Text& name = nullptr, bool createIfNull = false) {
     RulePtr rule = Get(Engine::TypeOf<T>(), name);
     if (!rule && createIfNull) rule = Set<T>(name).shared_from_this();

@@ -24,7 +24,7 @@ class OpenProtocol {
 
   HIDDEN static bool InvokeSuccess(const Engine::Text& url, const Engine::Value& keyValueObject,
                                    Corla::LMJsonObjectPtr& data);
-  static Reply Invoke(const Engine::Text& url, const Engine::Value& keyValueObject);
+  MARK(Former) static Reply Invoke(const Engine::Text& url, const Engine::Value& keyValueObject);
 
   /// Asks a question whose answer is yes or no. Gives none when the request fails or has no data, and false when the
   /// data isn't a bool.

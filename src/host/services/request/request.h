@@ -64,6 +64,7 @@ class Request {
                                                          const Pairs& header = nullptr, float timeout = 10,
                                                          const Engine::CancelToken& cancellationToken = {});
 
+  MARK(Former)
   static ProtocolReply OpenProtocol(const Engine::Text& protocol, const Engine::Value& keyValueObject = nullptr);
 };
 

@@ -7,14 +7,16 @@ namespace Pivra {
 
 partial class Res {
   /// <summary>An asset that was asked for as a <c>T</c>, loaded or not. Disposing it releases the asset.</summary>
-  public interface IRes<T> : IDisposable {
-    event Action OnLoadComplete;
-    string AssetName { get; }
-    bool IsLoaded { get; }
+  public interface IRes<T> : IRes {
     /// <summary>None while it isn't loaded.</summary>
-    T Result { get; }
-    Exception Exception { get; }
+    new T Result { get; }
+    // Games that were compiled earlier look for these here.
+    new event Action OnLoadComplete;
+    new string AssetName { get; }
+    new bool IsLoaded { get; }
+    new Exception Exception { get; }
   }
+  partial interface ISceneRes : IRes<Engine.Scene> {}
 
   internal sealed class Typed<T> : IRes<T> {
     static readonly ConditionalWeakTable<IRes, Typed<T>> all = new ConditionalWeakTable<IRes, Typed<T>>();
@@ -31,6 +33,7 @@ partial class Res {
     public string AssetName => handle.AssetName;
     public bool IsLoaded => handle.IsLoaded;
     public T Result => (T)handle.Result;
+    object IRes.Result => handle.Result;
     public Exception Exception => handle.Exception;
     public void Dispose() => handle.Dispose();
   }

@@ -109,6 +109,18 @@ static class Crossings {
     Check.Equal(("tea", 2), Port.Heaviest(new[] { new Crate("tea") { weight = 2 } }));
   }
 
+  class Pier : IMoored {
+    public int Berth => 5;
+    public string Hail(string words) => words;
+  }
+
+  public static void InterfacesOfTheHostExtendThoseOfItsCSharp() {
+    foreach (IMoored moored in new[] { new Ferry("Ada"), Port.Raft(), new Pier(), Port.Moored(new Pier()) }) {
+      IBerthed<int> berthed = moored;
+      Check.Equal(moored.Berth, berthed.Berth);
+    }
+  }
+
   public static void PlainStructsHaveTheHostsLayout() {
     var ray = new Ray(new Vector3(1, 0, 0), new Vector3(0, 2, 0));
     ray.Reverse();
