@@ -369,6 +369,8 @@ class Reader:
             if not use or use.cpp not in ("const Engine::TypeInfo*", "Engine::Text"):
                 return self.skip(member, f"C# has no '{member.type.spelling}'")
         common = (name_of(member), use, marks_of(member), access_of(member))
+        if access_of(member) == "public" and "Stored" in dict(marks_of(member)):
+            self.error(member, f"{member_name(member)} is public, so it is stored without a mark")
         if is_property:
             type_.properties.append(Property(*common, data=member.spelling, is_static=is_static(member),
                                              comment=comment_of(member)))

@@ -31,7 +31,7 @@ class Animator : public Component {
  public:
   static int32_t Hash(std::string_view name);
 
-  MARK(Stored) PROPERTY float speed = 1;
+  PROPERTY float speed = 1;
   PROPERTY const std::shared_ptr<AnimatorController>& Controller() const { return _controller; }
   void SetController(std::shared_ptr<AnimatorController> controller);
 

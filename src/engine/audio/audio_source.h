@@ -42,7 +42,7 @@ class AudioSource : public Component {
   PROPERTY float Pitch() const { return _pitch; }  ///< The speed: at 2 the clip takes half the time, an octave higher.
   void SetPitch(float pitch);
   PROPERTY std::shared_ptr<AudioGroup> group;
-  MARK(Stored) PROPERTY bool playOnEnable = true;  ///< Whether the clip starts when the source becomes active.
+  PROPERTY bool playOnEnable = true;  ///< Whether the clip starts when the source becomes active.
 
   /// At 0 the clip is equally loud everywhere, at 1 it comes from the object's place.
   PROPERTY float spatialBlend = 0;

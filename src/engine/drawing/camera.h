@@ -31,27 +31,27 @@ class Camera : public Component {
   /// The enabled cameras, in the order in which they draw.
   PROPERTY static std::vector<Ref<Camera>> All();
 
-  MARK(Stored) PROPERTY CameraKind kind = CameraKind::Game;
-  MARK(Stored) PROPERTY bool isMain = true;
-  MARK(Stored) PROPERTY float depth = 0;  ///< Cameras with a lower depth draw first.
-  MARK(Stored) PROPERTY CameraClear clear = CameraClear::Skybox;
-  MARK(Stored) PROPERTY Color background = { 0.19f, 0.3f, 0.47f, 0 };
-  MARK(Stored) PROPERTY int32_t layers = -1;  ///< The layers that this camera shows, one bit for each.
-  MARK(Stored) PROPERTY bool orthographic = false;
+  PROPERTY CameraKind kind = CameraKind::Game;
+  PROPERTY bool isMain = true;
+  PROPERTY float depth = 0;  ///< Cameras with a lower depth draw first.
+  PROPERTY CameraClear clear = CameraClear::Skybox;
+  PROPERTY Color background = {0.19f, 0.3f, 0.47f, 0};
+  PROPERTY int32_t layers = -1;  ///< The layers that this camera shows, one bit for each.
+  PROPERTY bool orthographic = false;
   /// Half the height of an orthographic view, in units of the world.
-  MARK(Stored) PROPERTY float orthographicSize = 5;
-  MARK(Stored) PROPERTY float fieldOfView = 60;  ///< The angle of view from bottom to top, in degrees.
-  MARK(Stored) PROPERTY float nearPlane = 0.3f;
-  MARK(Stored) PROPERTY float farPlane = 1000;
+  PROPERTY float orthographicSize = 5;
+  PROPERTY float fieldOfView = 60;  ///< The angle of view from bottom to top, in degrees.
+  PROPERTY float nearPlane = 0.3f;
+  PROPERTY float farPlane = 1000;
   /// The part of the target that this camera draws into, from 0 to 1 on both axes.
-  MARK(Stored) PROPERTY Engine::Rect viewport = { 0, 0, 1, 1 };
+  PROPERTY Engine::Rect viewport = {0, 0, 1, 1};
   /// The texture to draw into; none stands for the screen.
-  MARK(Stored) PROPERTY std::shared_ptr<RenderTexture> target;
+  PROPERTY std::shared_ptr<RenderTexture> target;
   /// Gives shaders the picture's depth as "_CameraDepthTexture".
-  MARK(Stored) PROPERTY bool drawsDepthTexture = false;
-  MARK(Stored) PROPERTY bool forcesTexture = false;
-  MARK(Stored) PROPERTY OpaqueSorting opaqueSorting = OpaqueSorting::Default;
-  MARK(Stored) PROPERTY Engine::RenderingPath path = RenderingPath::Forward;
+  PROPERTY bool drawsDepthTexture = false;
+  PROPERTY bool forcesTexture = false;
+  PROPERTY OpaqueSorting opaqueSorting = OpaqueSorting::Default;
+  PROPERTY Engine::RenderingPath path = RenderingPath::Forward;
 
   PROPERTY Rect PixelRect() const;
   void SetPixelRect(const Rect& pixels);
@@ -112,7 +112,7 @@ class IImageEffect {
 class Skybox : public Component {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY std::shared_ptr<Material> material;
+  PROPERTY std::shared_ptr<Material> material;
 };
 
 }  // namespace Engine

@@ -18,19 +18,18 @@ struct ForwardView;
 class ForwardCamera : public Component {
   REFLECT(Requires(Engine.Camera), Single)
  public:
-  MARK(Stored) PROPERTY bool isOverlay = false;  ///< Draws over the camera that has it among its `overlays`.
-  MARK(Stored)
+  PROPERTY bool isOverlay = false;  ///< Draws over the camera that has it among its `overlays`.
   PROPERTY std::shared_ptr<std::vector<Ref<Camera>>> overlays = std::make_shared<std::vector<Ref<Camera>>>();
-  MARK(Stored) PROPERTY bool clearsDepth = true;  ///< An overlay hides nothing behind what was drawn before.
-  MARK(Stored) PROPERTY bool needsColorTexture = false;
-  MARK(Stored) PROPERTY bool needsDepthTexture = false;
+  PROPERTY bool clearsDepth = true;  ///< An overlay hides nothing behind what was drawn before.
+  PROPERTY bool needsColorTexture = false;
+  PROPERTY bool needsDepthTexture = false;
 };
 
 /// Adds passes of its own to every camera's.
 class ForwardFeature : public DataAsset {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool active = true;
+  PROPERTY bool active = true;
   HIDDEN virtual void AddPasses(ForwardRenderer&, const ForwardView&) {}
 };
 
@@ -38,7 +37,7 @@ class ForwardFeature : public DataAsset {
 class ForwardRendererData : public DataAsset {
   REFLECT()
  public:
-  MARK(Stored) std::vector<std::shared_ptr<ForwardFeature>> features;
+  std::vector<std::shared_ptr<ForwardFeature>> features;
   HIDDEN virtual std::unique_ptr<ForwardRenderer> CreateRenderer() { return nullptr; }
 };
 
@@ -49,15 +48,15 @@ enum class ForwardDownsampling { None, Half, QuarterBox, Quarter };
 class ForwardPipelineSettings : public PipelineSettings {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY std::shared_ptr<ForwardRendererData> renderer;
-  MARK(Stored) PROPERTY bool sunCastsShadows = true;
-  MARK(Stored) PROPERTY bool lampsCastShadows = false;  ///< Renderers ask for it. The stock passes draw the sun's only.
-  MARK(Stored) PROPERTY float shadowDistance = 50;
-  MARK(Stored) PROPERTY int32_t shadowResolution = 1024;
-  MARK(Stored) PROPERTY int32_t mostLamps = 7;  ///< How many lights shine on a thing besides the sun, at most 7.
-  MARK(Stored) PROPERTY ForwardDownsampling downsampling = ForwardDownsampling::None;
-  MARK(Stored) PROPERTY int32_t samples = 1;  ///< Each pixel has so many samples: 1, 2, 4 or 8.
-  MARK(Stored) PROPERTY float renderScale = 1;
+  PROPERTY std::shared_ptr<ForwardRendererData> renderer;
+  PROPERTY bool sunCastsShadows = true;
+  PROPERTY bool lampsCastShadows = false;  ///< Renderers ask for it. The stock passes draw the sun's only.
+  PROPERTY float shadowDistance = 50;
+  PROPERTY int32_t shadowResolution = 1024;
+  PROPERTY int32_t mostLamps = 7;  ///< How many lights shine on a thing besides the sun, at most 7.
+  PROPERTY ForwardDownsampling downsampling = ForwardDownsampling::None;
+  PROPERTY int32_t samples = 1;  ///< Each pixel has so many samples: 1, 2, 4 or 8.
+  PROPERTY float renderScale = 1;
 
   HIDDEN std::shared_ptr<RenderPipeline> CreatePipeline() override;
 };

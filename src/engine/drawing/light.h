@@ -15,27 +15,27 @@ enum class LightBaking { None, Subtractive, ShadowMask };
 class Light : public Component {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY LightKind kind = LightKind::Directional;
-  MARK(Stored) PROPERTY Engine::Color color = { 1, 1, 1, 1 };
-  MARK(Stored) PROPERTY float intensity = 1;
-  MARK(Stored) PROPERTY float range = 10;
-  MARK(Stored) PROPERTY float spotAngle = 30;  ///< The full angle of a spotlight's cone, in degrees.
+  PROPERTY LightKind kind = LightKind::Directional;
+  PROPERTY Engine::Color color = {1, 1, 1, 1};
+  PROPERTY float intensity = 1;
+  PROPERTY float range = 10;
+  PROPERTY float spotAngle = 30;  ///< The full angle of a spotlight's cone, in degrees.
   /// The angle of the inner cone, in which the light has its full strength.
-  MARK(Stored) PROPERTY float innerSpotAngle = 21;
+  PROPERTY float innerSpotAngle = 21;
   /// Lights cast shadows in games with the launch option "use_urp", and with the render kit. The built-in pipeline draws
   /// none.
-  MARK(Stored) PROPERTY LightShadows shadows = LightShadows::None;
-  MARK(Stored) PROPERTY float shadowStrength = 1;
-  MARK(Stored) PROPERTY float shadowBias = 0.05f;
-  MARK(Stored) PROPERTY float shadowNormalBias = 0.4f;
-  MARK(Stored) PROPERTY float shadowNearPlane = 0.2f;
-  MARK(Stored) PROPERTY std::shared_ptr<Texture> cookie;
-  MARK(Stored) PROPERTY LightBaking baking = LightBaking::None;
-  MARK(Stored) PROPERTY int32_t occlusionChannel = -1;  ///< The channel of baked shadow masks, from 0 to 3.
+  PROPERTY LightShadows shadows = LightShadows::None;
+  PROPERTY float shadowStrength = 1;
+  PROPERTY float shadowBias = 0.05f;
+  PROPERTY float shadowNormalBias = 0.4f;
+  PROPERTY float shadowNearPlane = 0.2f;
+  PROPERTY std::shared_ptr<Texture> cookie;
+  PROPERTY LightBaking baking = LightBaking::None;
+  PROPERTY int32_t occlusionChannel = -1;  ///< The channel of baked shadow masks, from 0 to 3.
   /// Only things on these layers cast shadows in this light. It shines for the cameras that show one of them, and then on
   /// everything.
-  MARK(Stored) PROPERTY int32_t layers = -1;
-  MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
+  PROPERTY int32_t layers = -1;
+  PROPERTY uint32_t renderingLayers = 1;
 
   PROPERTY static std::vector<Ref<Light>> All();  ///< The enabled lights.
 

@@ -13,12 +13,12 @@ class StrokeRenderer : public Renderer {
   REFLECT()
  public:
   PROPERTY Engine::Bounds Bounds() const override;
-  MARK(Stored) PROPERTY float widthMultiplier = 1;
+  PROPERTY float widthMultiplier = 1;
   /// The width along the line, whose ends are at 0 and 1. None stands for a width of 1.
-  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> widthCurve;
-  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colors;  ///< The colour along the line; none stands for white.
-  MARK(Stored) PROPERTY int32_t capVertices = 0;
-  MARK(Stored) PROPERTY int32_t cornerVertices = 0;
+  PROPERTY std::shared_ptr<AnimationCurve> widthCurve;
+  PROPERTY std::shared_ptr<Gradient> colors;  ///< The colour along the line; none stands for white.
+  PROPERTY int32_t capVertices = 0;
+  PROPERTY int32_t cornerVertices = 0;
 
   /// Writes the ribbon, as `camera` or else the main camera sees it, into a mesh. With `useTransform` its points are in
   /// the object's own space, otherwise in that of the world.
@@ -42,8 +42,8 @@ class StrokeRenderer : public Renderer {
 class LineRenderer : public StrokeRenderer {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool useWorldSpace = true;
-  MARK(Stored) PROPERTY bool loop = false;
+  PROPERTY bool useWorldSpace = true;
+  PROPERTY bool loop = false;
   PROPERTY int32_t PointCount() const { return static_cast<int32_t>(_points.size()); }
   void SetPointCount(int32_t count);
   Vector3 GetPoint(int32_t index) const;
@@ -62,13 +62,13 @@ class LineRenderer : public StrokeRenderer {
 class TrailRenderer : public StrokeRenderer {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY float time = 5;
-  MARK(Stored) PROPERTY float minVertexDistance = 0.1f;
-  MARK(Stored) PROPERTY bool emitting = true;
-  MARK(Stored) PROPERTY float startWidth = 1;
-  MARK(Stored) PROPERTY float endWidth = 1;
-  MARK(Stored) PROPERTY Color startColor = { 1, 1, 1, 1 };
-  MARK(Stored) PROPERTY Color endColor = { 1, 1, 1, 1 };
+  PROPERTY float time = 5;
+  PROPERTY float minVertexDistance = 0.1f;
+  PROPERTY bool emitting = true;
+  PROPERTY float startWidth = 1;
+  PROPERTY float endWidth = 1;
+  PROPERTY Color startColor = {1, 1, 1, 1};
+  PROPERTY Color endColor = {1, 1, 1, 1};
   void Clear();
 
  protected:

@@ -32,11 +32,11 @@ class Renderer : public Component {
   PROPERTY bool IsVisible() const;  ///< Whether any camera saw the renderer in the last frame.
 
   /// Renderers with a higher order are drawn over those with a lower one, whatever their distance.
-  MARK(Stored) PROPERTY int32_t sortingOrder = 0;
-  MARK(Stored) PROPERTY uint32_t renderingLayers = 1;
-  MARK(Stored) PROPERTY bool castsShadows = true;
-  MARK(Stored) PROPERTY int32_t lightmapIndex = -1;
-  MARK(Stored) PROPERTY Vector4 lightmapScaleOffset = { 1, 1, 0, 0 };
+  PROPERTY int32_t sortingOrder = 0;
+  PROPERTY uint32_t renderingLayers = 1;
+  PROPERTY bool castsShadows = true;
+  PROPERTY int32_t lightmapIndex = -1;
+  PROPERTY Vector4 lightmapScaleOffset = {1, 1, 0, 0};
 
   /// The materials that this renderer shares with others. Reading `Materials` or `GetMaterial` replaces them by copies
   /// of its own.
@@ -120,7 +120,7 @@ class SkinnedMeshRenderer : public Renderer {
   void SetSharedMesh(std::shared_ptr<Mesh> mesh);
   PROPERTY Array<Ref<Transform>> Bones() const;
   void SetBones(const Array<Ref<Transform>>& bones);
-  MARK(Stored) PROPERTY Ref<Transform> rootBone;  ///< Where the skeleton begins. Only `Bones` move the mesh.
+  PROPERTY Ref<Transform> rootBone;  ///< Where the skeleton begins. Only `Bones` move the mesh.
   float GetBlendShapeWeight(int32_t shape) const;
   void SetBlendShapeWeight(int32_t shape, float weight);
   /// Writes the mesh in its present pose into another mesh, which has no bones.
@@ -143,10 +143,10 @@ class SpriteRenderer : public Renderer {
   REFLECT()
  public:
   PROPERTY Engine::Bounds Bounds() const override;
-  MARK(Stored) PROPERTY std::shared_ptr<Sprite> sprite;
-  MARK(Stored) PROPERTY Color color = { 1, 1, 1, 1 };
-  MARK(Stored) PROPERTY bool flipX = false;
-  MARK(Stored) PROPERTY bool flipY = false;
+  PROPERTY std::shared_ptr<Sprite> sprite;
+  PROPERTY Color color = {1, 1, 1, 1};
+  PROPERTY bool flipX = false;
+  PROPERTY bool flipY = false;
 
  protected:
   HIDDEN const std::shared_ptr<Material>& DefaultMaterial() const override;

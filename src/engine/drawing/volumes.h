@@ -147,7 +147,7 @@ class EnumParameter : public VolumeParameterOf<E> {
 class VolumeEffect : public Object {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool active = true;
+  PROPERTY bool active = true;
   virtual void OnEnable() {}
   virtual void OnDisable() {}
   /// Moves this effect's parameters towards those that another one of the same type overrides.
@@ -184,11 +184,11 @@ class VolumeProfile : public DataAsset {
 class Volume : public Component {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool isGlobal = true;
-  MARK(Stored) PROPERTY float priority = 0;       ///< What a higher volume sets covers what lower ones set.
-  MARK(Stored) PROPERTY float weight = 1;         ///< How strongly the volume counts, from 0 to 1.
-  MARK(Stored) PROPERTY float blendDistance = 0;  ///< How far around the box the effects fade out.
-  MARK(Stored) PROPERTY std::shared_ptr<VolumeProfile> profile;
+  PROPERTY bool isGlobal = true;
+  PROPERTY float priority = 0;       ///< What a higher volume sets covers what lower ones set.
+  PROPERTY float weight = 1;         ///< How strongly the volume counts, from 0 to 1.
+  PROPERTY float blendDistance = 0;  ///< How far around the box the effects fade out.
+  PROPERTY std::shared_ptr<VolumeProfile> profile;
 
  protected:
   void OnEnable() override;

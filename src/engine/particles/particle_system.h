@@ -35,30 +35,29 @@ class IParticleCollisionReceiver {
 class ParticleSystem : public Component {
   REFLECT(Requires(ParticleRenderer))
  public:
-  MARK(Stored) PROPERTY float duration = 5;  ///< The length of one round, in seconds.
-  MARK(Stored)
+  PROPERTY float duration = 5;   ///< The length of one round, in seconds.
   PROPERTY bool looping = true;  ///< When this is switched off, no more particles come after the present round.
-  MARK(Stored) PROPERTY bool playsOnEnable = true;
-  MARK(Stored) PROPERTY bool inWorldSpace = false;  ///< Flying particles don't follow the object.
-  MARK(Stored) PROPERTY int32_t maxParticles = 1000;
+  PROPERTY bool playsOnEnable = true;
+  PROPERTY bool inWorldSpace = false;  ///< Flying particles don't follow the object.
+  PROPERTY int32_t maxParticles = 1000;
 
-  MARK(Stored) PROPERTY float rate = 10;    ///< Particles a second.
-  MARK(Stored) PROPERTY int32_t burst = 0;  ///< Particles that come all at once when a round begins.
-  MARK(Stored) PROPERTY EmitterShape shape = EmitterShape::Cone;
-  MARK(Stored) PROPERTY Vector3 shapeSize;  ///< Discs and balls take x as their radius.
-  MARK(Stored) PROPERTY float angle = 25;   ///< The cone's angle in degrees.
+  PROPERTY float rate = 10;    ///< Particles a second.
+  PROPERTY int32_t burst = 0;  ///< Particles that come all at once when a round begins.
+  PROPERTY EmitterShape shape = EmitterShape::Cone;
+  PROPERTY Vector3 shapeSize;  ///< Discs and balls take x as their radius.
+  PROPERTY float angle = 25;   ///< The cone's angle in degrees.
 
-  MARK(Stored) PROPERTY Vector2 lifetime = { 5, 5 };  ///< In seconds.
-  MARK(Stored) PROPERTY Vector2 speed = { 5, 5 };
-  MARK(Stored) PROPERTY Vector2 size = { 1, 1 };
-  MARK(Stored) PROPERTY Vector2 rotation;       ///< In degrees.
-  MARK(Stored) PROPERTY Vector2 spin;           ///< In degrees a second.
-  MARK(Stored) PROPERTY float gravity = 0;      ///< How much of the physics' gravity they feel.
-  MARK(Stored) PROPERTY bool collides = false;  ///< They bounce off 3D colliders.
+  PROPERTY Vector2 lifetime = {5, 5};  ///< In seconds.
+  PROPERTY Vector2 speed = {5, 5};
+  PROPERTY Vector2 size = {1, 1};
+  PROPERTY Vector2 rotation;       ///< In degrees.
+  PROPERTY Vector2 spin;           ///< In degrees a second.
+  PROPERTY float gravity = 0;      ///< How much of the physics' gravity they feel.
+  PROPERTY bool collides = false;  ///< They bounce off 3D colliders.
 
-  MARK(Stored) PROPERTY Color color = { 1, 1, 1, 1 };
-  MARK(Stored) PROPERTY std::shared_ptr<Gradient> colorOverLifetime;       ///< Its times go from 0 to 1.
-  MARK(Stored) PROPERTY std::shared_ptr<AnimationCurve> sizeOverLifetime;  ///< A factor of the size.
+  PROPERTY Color color = {1, 1, 1, 1};
+  PROPERTY std::shared_ptr<Gradient> colorOverLifetime;       ///< Its times go from 0 to 1.
+  PROPERTY std::shared_ptr<AnimationCurve> sizeOverLifetime;  ///< A factor of the size.
 
   // These four also reach all active particle systems on the objects below, unless `withChildren` is false.
   void Play(bool withChildren = true);  ///< Begins, or goes on after `Pause`.
@@ -107,7 +106,7 @@ class ParticleRenderer : public Renderer {
  public:
   ParticleRenderer();
   ~ParticleRenderer() override;
-  MARK(Stored) PROPERTY std::shared_ptr<Sprite> sprite;  ///< Without one, the material's own texture is drawn.
+  PROPERTY std::shared_ptr<Sprite> sprite;  ///< Without one, the material's own texture is drawn.
   PROPERTY Engine::Bounds Bounds() const override;
 
  protected:

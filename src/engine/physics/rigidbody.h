@@ -15,11 +15,11 @@ namespace Engine {
 class Rigidbody : public Component {
   REFLECT(Single)
  public:
-  MARK(Stored) PROPERTY float mass = 1;
-  MARK(Stored) PROPERTY float drag = 0;
-  MARK(Stored) PROPERTY float angularDrag = 0.05f;
-  MARK(Stored) PROPERTY bool useGravity = true;
-  MARK(Stored) PROPERTY std::shared_ptr<PhysicsMaterial> sharedMaterial;  ///< For colliders without a material.
+  PROPERTY float mass = 1;
+  PROPERTY float drag = 0;
+  PROPERTY float angularDrag = 0.05f;
+  PROPERTY bool useGravity = true;
+  PROPERTY std::shared_ptr<PhysicsMaterial> sharedMaterial;  ///< For colliders without a material.
   /// Only code moves it, and it pushes others away.
   PROPERTY bool IsKinematic() const { return _isKinematic; }
   void SetIsKinematic(bool isKinematic);

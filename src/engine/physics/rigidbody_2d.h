@@ -18,12 +18,11 @@ enum class MARK(Flags) BodyConstraints2D {
 class Rigidbody2D : public Component {
   REFLECT(Single)
  public:
-  MARK(Stored) PROPERTY float mass = 1;
-  MARK(Stored) PROPERTY float drag = 0;
-  MARK(Stored) PROPERTY float angularDrag = 0.05f;
-  MARK(Stored) PROPERTY float gravityScale = 1;
-  MARK(Stored) PROPERTY BodyConstraints2D constraints = BodyConstraints2D::None;
-  MARK(Stored)
+  PROPERTY float mass = 1;
+  PROPERTY float drag = 0;
+  PROPERTY float angularDrag = 0.05f;
+  PROPERTY float gravityScale = 1;
+  PROPERTY BodyConstraints2D constraints = BodyConstraints2D::None;
   PROPERTY std::shared_ptr<PhysicsMaterial2D> sharedMaterial;  ///< The material of its colliders that have none.
   /// Only code moves it, and it pushes others away.
   PROPERTY bool IsKinematic() const { return _isKinematic; }

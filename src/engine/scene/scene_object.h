@@ -25,7 +25,7 @@ class SceneObject : public Object {
   static Ref<SceneObject> Find(std::string_view name);
 
   PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< The object's place in the world.
-  MARK(Stored) PROPERTY int32_t layer = 0;  ///< A number from 0 to 31 by which cameras and ray casts choose objects.
+  PROPERTY int32_t layer = 0;  ///< A number from 0 to 31 by which cameras and ray casts choose objects.
 
   PROPERTY bool ActiveSelf() const { return _activeSelf; }
   PROPERTY bool ActiveInHierarchy() const;

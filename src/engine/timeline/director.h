@@ -15,8 +15,8 @@ class TimelinePlayback;
 class Director : public Component {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY std::shared_ptr<TimelineAsset> asset;
-  MARK(Stored) PROPERTY bool playOnCreate = true;  ///< Whether the timeline begins with the director's first frame.
+  PROPERTY std::shared_ptr<TimelineAsset> asset;
+  PROPERTY bool playOnCreate = true;  ///< Whether the timeline begins with the director's first frame.
 
   /// The tracks that the director plays: those of the timeline, each before the ones below it.
   PROPERTY std::vector<TimelineTrackPtr> Outputs() const;

@@ -16,9 +16,9 @@ class Canvas : public Component {
   /// A canvas that becomes one of the world stands where its object did before it was brought to the screen, but for what
   /// code has changed since.
   void SetMode(CanvasMode mode);
-  MARK(Stored) PROPERTY Ref<Camera> camera;
-  MARK(Stored) PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
-  MARK(Stored) PROPERTY int32_t sortingOrder = 0;
+  PROPERTY Ref<Camera> camera;
+  PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
+  PROPERTY int32_t sortingOrder = 0;
   /// Whether a canvas below another one uses its own sorting order. Otherwise it is drawn in its place among its siblings.
   PROPERTY bool OverridesSorting() const { return _overridesSorting; }
   void SetOverridesSorting(bool overrides);
@@ -78,12 +78,12 @@ enum class ScreenMatch { WidthOrHeight, Expand, Shrink };
 class CanvasScaler : public Component {
   REFLECT(Requires(Canvas))
  public:
-  MARK(Stored) PROPERTY CanvasScaleMode scaleMode = CanvasScaleMode::ConstantPixels;
-  MARK(Stored) PROPERTY float scaleFactor = 1;
-  MARK(Stored) PROPERTY Vector2 referenceResolution = { 800, 600 };
-  MARK(Stored) PROPERTY ScreenMatch screenMatch = ScreenMatch::WidthOrHeight;
+  PROPERTY CanvasScaleMode scaleMode = CanvasScaleMode::ConstantPixels;
+  PROPERTY float scaleFactor = 1;
+  PROPERTY Vector2 referenceResolution = {800, 600};
+  PROPERTY ScreenMatch screenMatch = ScreenMatch::WidthOrHeight;
   /// At 0 the scale follows the screen's width, at 1 its height, and between them both.
-  MARK(Stored) PROPERTY float match = 0;
+  PROPERTY float match = 0;
   HIDDEN void Scale();  ///< Scales the canvas now. Otherwise that happens before it is drawn.
 
  protected:
@@ -96,8 +96,8 @@ class OpacityGroup : public Component {
  public:
   PROPERTY float Alpha() const { return _alpha; }
   void SetAlpha(float alpha);
-  MARK(Stored) PROPERTY bool interactable = true;
-  MARK(Stored) PROPERTY bool blocksPointers = true;
+  PROPERTY bool interactable = true;
+  PROPERTY bool blocksPointers = true;
   PROPERTY bool IgnoresParents() const { return _ignoresParents; }
   void SetIgnoresParents(bool ignores);
 

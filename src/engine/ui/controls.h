@@ -17,10 +17,10 @@ class Selectable : public Component, public IPointerDownReceiver {
   PROPERTY bool Interactable() const { return _interactable; }  ///< `IsInteractable` asks the groups above, too.
   void SetInteractable(bool interactable) { _interactable = interactable; }
   bool IsInteractable() const;
-  MARK(Stored) PROPERTY SelectableTransition transition = SelectableTransition::ColorTint;
-  MARK(Stored) PROPERTY Ref<Graphic> targetGraphic;
-  MARK(Stored) PROPERTY Color pressedColor = { 0.78f, 0.78f, 0.78f, 1 };
-  MARK(Stored) PROPERTY Color disabledColor = { 0.78f, 0.78f, 0.78f, 0.5f };
+  PROPERTY SelectableTransition transition = SelectableTransition::ColorTint;
+  PROPERTY Ref<Graphic> targetGraphic;
+  PROPERTY Color pressedColor = {0.78f, 0.78f, 0.78f, 1};
+  PROPERTY Color disabledColor = {0.78f, 0.78f, 0.78f, 0.5f};
 
   void OnPointerDown(const PointerEventDataPtr& data) override;
 
@@ -39,7 +39,7 @@ class Selectable : public Component, public IPointerDownReceiver {
 class Button : public Selectable, public IPointerClickReceiver, public ISubmitReceiver {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onClick = std::make_shared<DesignerEvent>();
+  PROPERTY std::shared_ptr<DesignerEvent> onClick = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
   void OnSubmit(const UiEventDataPtr& data) override;
 };
@@ -49,9 +49,9 @@ class Toggle : public Selectable, public IPointerClickReceiver {
  public:
   PROPERTY bool IsOn() const { return _isOn; }
   void SetIsOn(bool on);
-  MARK(Stored) PROPERTY Ref<Graphic> checkmark;  ///< The graphic that is visible while the toggle is on.
+  PROPERTY Ref<Graphic> checkmark;  ///< The graphic that is visible while the toggle is on.
   /// Raised with the new value when that changes.
-  MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
+  PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
 
  protected:
@@ -73,11 +73,11 @@ class InputField
  public:
   PROPERTY const Text& GetText() const { return _text; }
   void SetText(Text text);
-  MARK(Stored) PROPERTY Ref<Label> label;
-  MARK(Stored) PROPERTY int32_t characterLimit = 0;  ///< The most letters that can be typed; 0 sets no limit.
-  MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
+  PROPERTY Ref<Label> label;
+  PROPERTY int32_t characterLimit = 0;  ///< The most letters that can be typed; 0 sets no limit.
+  PROPERTY std::shared_ptr<DesignerEvent> onValueChanged = std::make_shared<DesignerEvent>();
   /// Raised with the text when Return is pressed, and when the field is left in any other way.
-  MARK(Stored) PROPERTY std::shared_ptr<DesignerEvent> onEndEdit = std::make_shared<DesignerEvent>();
+  PROPERTY std::shared_ptr<DesignerEvent> onEndEdit = std::make_shared<DesignerEvent>();
   void OnPointerClick(const PointerEventDataPtr& data) override;
   void OnSelect(const UiEventDataPtr& data) override;
   void OnUpdateSelected(const UiEventDataPtr& data) override;

@@ -21,7 +21,7 @@ class EventSystem : public Component {
   PROPERTY static Ref<EventSystem> Current();
   /// How far a press may move and still count as a click, in pixels. On screens that are longer than 1366 pixels it is as
   /// much more, since a finger wobbles by its own measure.
-  MARK(Stored) PROPERTY int32_t dragThreshold = 15;
+  PROPERTY int32_t dragThreshold = 15;
 
   /// Whether a pointer is over a canvas, or was when it was lifted in this frame. Without an id, that is the finger or the
   /// mouse at `Input.MousePosition`.

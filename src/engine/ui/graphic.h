@@ -43,7 +43,7 @@ class Graphic : public Component {
   /// Whether masks above clip this widget. One with a material of its own is clipped to their rectangles.
   PROPERTY bool Maskable() const { return _maskable; }
   void SetMaskable(bool maskable);
-  MARK(Stored) PROPERTY bool raycastTarget = true;  ///< Whether pointers can hit this widget.
+  PROPERTY bool raycastTarget = true;  ///< Whether pointers can hit this widget.
 
   PROPERTY Ref<Canvas> GetCanvas() const;          ///< The canvas that shows this widget, or none.
   PROPERTY Ref<UiTransform> GetRectangle() const;  ///< The widget's rectangle, which is its object's transform.

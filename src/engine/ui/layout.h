@@ -39,14 +39,14 @@ class LayoutComponent : public Component {
 class LayoutElement : public LayoutComponent, public ILayoutElement {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool ignoreLayout = false;  ///< Whether the layout around the rectangle leaves it alone.
-  MARK(Stored) PROPERTY float minWidth = -1;
-  MARK(Stored) PROPERTY float minHeight = -1;
-  MARK(Stored) PROPERTY float preferredWidth = -1;
-  MARK(Stored) PROPERTY float preferredHeight = -1;
-  MARK(Stored) PROPERTY float flexibleWidth = -1;
-  MARK(Stored) PROPERTY float flexibleHeight = -1;
-  MARK(Stored) PROPERTY int32_t priority = 1;
+  PROPERTY bool ignoreLayout = false;  ///< Whether the layout around the rectangle leaves it alone.
+  PROPERTY float minWidth = -1;
+  PROPERTY float minHeight = -1;
+  PROPERTY float preferredWidth = -1;
+  PROPERTY float preferredHeight = -1;
+  PROPERTY float flexibleWidth = -1;
+  PROPERTY float flexibleHeight = -1;
+  PROPERTY int32_t priority = 1;
 
   PROPERTY Vector2 MinSize() const override { return {minWidth, minHeight}; }
   PROPERTY Vector2 PreferredSize() const override { return {preferredWidth, preferredHeight}; }
@@ -61,9 +61,9 @@ class LayoutElement : public LayoutComponent, public ILayoutElement {
 class LayoutGroup : public LayoutComponent {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY Vector4 padding;  ///< The empty space at the left, bottom, right and top.
-  MARK(Stored) PROPERTY TextAnchor childAlignment = TextAnchor::UpperLeft;
-  MARK(Stored) PROPERTY float spacing = 0;
+  PROPERTY Vector4 padding;  ///< The empty space at the left, bottom, right and top.
+  PROPERTY TextAnchor childAlignment = TextAnchor::UpperLeft;
+  PROPERTY float spacing = 0;
 
  protected:
   friend class Layout;
@@ -82,8 +82,8 @@ class LayoutGroup : public LayoutComponent {
 class LineLayout : public LayoutGroup {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool controlsChildren = true;  ///< Whether the layout also sets the children's sizes.
-  MARK(Stored) PROPERTY bool expandsChildren = true;   ///< Whether the children share all room that is left.
+  PROPERTY bool controlsChildren = true;  ///< Whether the layout also sets the children's sizes.
+  PROPERTY bool expandsChildren = true;   ///< Whether the children share all room that is left.
 
  protected:
   HIDDEN virtual Axis Along() const = 0;
@@ -122,8 +122,8 @@ class FlowLayout : public LayoutGroup {
 class ContentSizeFitter : public LayoutComponent {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY bool fitsWidth = false;
-  MARK(Stored) PROPERTY bool fitsHeight = false;
+  PROPERTY bool fitsWidth = false;
+  PROPERTY bool fitsHeight = false;
 
  protected:
   HIDDEN Settings GetSettings() const override;

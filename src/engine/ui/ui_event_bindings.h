@@ -57,7 +57,7 @@ class UiEventBindings
       public IMoveReceiver {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY std::vector<std::shared_ptr<UiEventBinding>> bindings;
+  PROPERTY std::vector<std::shared_ptr<UiEventBinding>> bindings;
 
   void OnPointerDown(const PointerEventDataPtr& data) override { Run(UiEvent::PointerDown, data); }
   void OnPointerUp(const PointerEventDataPtr& data) override { Run(UiEvent::PointerUp, data); }

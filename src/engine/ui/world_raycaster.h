@@ -14,7 +14,7 @@ namespace Engine {
 class WorldRaycaster : public Component {
   REFLECT(Requires(Camera), Single)
  public:
-  MARK(Stored) PROPERTY int32_t layers = Physics::kDefaultLayers;  ///< A bit for each one that counts.
+  PROPERTY int32_t layers = Physics::kDefaultLayers;  ///< A bit for each one that counts.
 
  protected:
   void OnEnable() override;

@@ -37,12 +37,12 @@ class MediaPlayer : public Component {
   MediaPlayer();
   ~MediaPlayer() override;
 
-  MARK(Stored) PROPERTY Text path;  ///< What `opensByItself` opens.
-  MARK(Stored) PROPERTY bool opensByItself = true;
-  MARK(Stored) PROPERTY bool playsByItself = true;
-  MARK(Stored) PROPERTY bool loop = false;
-  MARK(Stored) PROPERTY float volume = 1;
-  MARK(Stored) PROPERTY MediaHints fallbackHints;
+  PROPERTY Text path;  ///< What `opensByItself` opens.
+  PROPERTY bool opensByItself = true;
+  PROPERTY bool playsByItself = true;
+  PROPERTY bool loop = false;
+  PROPERTY float volume = 1;
+  PROPERTY MediaHints fallbackHints;
 
   /// Opens a file or a URL, and closes what was open. Gives false when nothing can be played there; of an address on the
   /// web only `Happened` tells that. The events come in later frames.

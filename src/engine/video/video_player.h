@@ -32,15 +32,15 @@ class VideoPlayer : public Component {
 
   PROPERTY const Text& Source() const { return _source; }  ///< The path of a file, or a URL.
   void SetSource(Text source);  ///< Stops the video that played before, unless the source is the same.
-  MARK(Stored) PROPERTY bool loop = false;
-  MARK(Stored) PROPERTY bool playOnCreate = true;  ///< Whether the video starts with the player's first frame.
+  PROPERTY bool loop = false;
+  PROPERTY bool playOnCreate = true;  ///< Whether the video starts with the player's first frame.
   /// Whether the video's time begins only when its first picture can be shown. Otherwise it begins with `Play`, and what
   /// can't be decoded in time is left out.
-  MARK(Stored) PROPERTY bool waitsForFirstFrame = true;
+  PROPERTY bool waitsForFirstFrame = true;
 
-  MARK(Stored) PROPERTY VideoTarget target = VideoTarget::FarPlane;
-  MARK(Stored) PROPERTY Ref<Camera> camera;  ///< The camera for the planes. Without one, nothing is seen.
-  MARK(Stored) PROPERTY VideoFit fit = VideoFit::Horizontal;
+  PROPERTY VideoTarget target = VideoTarget::FarPlane;
+  PROPERTY Ref<Camera> camera;  ///< The camera for the planes. Without one, nothing is seen.
+  PROPERTY VideoFit fit = VideoFit::Horizontal;
   /// Receives the picture when `target` says so. Without one, that is a texture of the player's own, which is there from
   /// the begin and takes the video's size. It may also be handed to another player.
   PROPERTY std::shared_ptr<RenderTexture> TargetTexture() const;

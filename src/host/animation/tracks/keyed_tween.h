@@ -12,10 +12,10 @@ class KeyedTweenBehaviour : public TweenBehaviour {
  public:
   using Information = typename K::Information;
 
-  MARK(Stored) PROPERTY bool useStartLocation = true;  ///< Otherwise it starts where the object is.
-  PROPERTY bool IsInitStartLocation = false;           ///< Whether the start was taken from the object.
-  MARK(Stored) PROPERTY std::shared_ptr<Information> startValue;
-  MARK(Stored) PROPERTY std::shared_ptr<Information> endValue;
+  PROPERTY bool useStartLocation = true;      ///< Otherwise it starts where the object is.
+  PROPERTY bool IsInitStartLocation = false;  ///< Whether the start was taken from the object.
+  PROPERTY std::shared_ptr<Information> startValue;
+  PROPERTY std::shared_ptr<Information> endValue;
   PROPERTY bool UseStartLocation() const { return useStartLocation; }
   PROPERTY const std::shared_ptr<Information>& StartValue() const { return startValue; }
   PROPERTY const std::shared_ptr<Information>& EndValue() const { return endValue; }

@@ -12,11 +12,11 @@ namespace Omber::Tools {
 class LineRenderer : public Engine::Component {
   REFLECT()
  public:
-  MARK(Stored) PROPERTY Engine::Array<Engine::Ref<Engine::Transform>> pathPoints;
-  MARK(Stored) PROPERTY float lineWidth = 1;
-  MARK(Stored) PROPERTY int32_t lineSegmentCount = 10;
+  PROPERTY Engine::Array<Engine::Ref<Engine::Transform>> pathPoints;
+  PROPERTY float lineWidth = 1;
+  PROPERTY int32_t lineSegmentCount = 10;
   /// The ribbon's front faces this camera's side of the xy plane; none stands for the main camera.
-  MARK(Stored) PROPERTY Engine::Ref<Engine::Transform> referenceCamera;
+  PROPERTY Engine::Ref<Engine::Transform> referenceCamera;
 
   /// Makes the ribbon from where the objects are now, and moves its own object to the origin. Nothing is shown before
   /// `DisplayLine`. With `initUV`, all of the ribbon between its ends has this horizontal texture coordinate.
