@@ -1,16 +1,26 @@
 #include "host/assets/sub_app_catalogs.h"
 
 #include "host/assets/catalog_kit.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace Lumora::Nimbra::Assets {
 
 using namespace Engine;
 
+namespace {
+
+/// Segments may lie elsewhere than the sub-app itself.
+CatalogKit::Roots RootsOf(const Text& subAppId, const Text& root) {
+  return {root, ::App::Main::SubAppPlaces::Of(subAppId).downloaded};
+}
+
+}  // namespace
+
 Task<bool> SubAppCatalogs::Load(Text path, Text subAppId, Text root) {
-  co_return co_await CatalogKit::LoadCatalogAsync(path, subAppId, {root}) != nullptr;
+  co_return co_await CatalogKit::LoadCatalogAsync(path, subAppId, RootsOf(subAppId, root)) != nullptr;
 }
 Task<bool> SubAppCatalogs::LoadSub(Text path, Text subAppId, Text identifier, Text root) {
-  co_return co_await CatalogKit::LoadSubCatalogAsync(path, subAppId, identifier, {root}) != nullptr;
+  co_return co_await CatalogKit::LoadSubCatalogAsync(path, subAppId, identifier, RootsOf(subAppId, root)) != nullptr;
 }
 bool SubAppCatalogs::Remove(const Text& subAppId) { return CatalogKit::RemoveCatalog(subAppId); }
 bool SubAppCatalogs::RemoveSub(const Text& subAppId, const Text& identifier) {

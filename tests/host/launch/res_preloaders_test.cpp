@@ -11,9 +11,9 @@ using SimpleAnim::SimpleAnimationDatabase;
 /// The game brings animations along.
 struct AnimatedGame : GameTest {
   AnimatedGame() { Put(folder + "/sa-libs.json", R"([{"name": "hop", "length": 7}])"); }
-  SubAppPtr Started(const Text& game) const {
+  SubAppPtr Started(const Text& game, const Text& root = nullptr) const {
     auto arguments = std::make_shared<SubAppLaunchArgs>();
-    arguments->ResourceRoot = folder;
+    arguments->ResourceRoot = root == nullptr ? folder : root;
     return std::make_shared<SubApp>(game, SubAppLaunchMode::Single, arguments, nullptr);
   }
   static bool HasHop(const Text& game) { return SimpleAnimationDatabase::Find("hop", game) != nullptr; }
@@ -35,6 +35,15 @@ TEST_F(AnimatedGame, ItsAnimationsAreThereWhileItRuns) {
     Await(loader->UnloadAll(subApp));
     EXPECT_EQ(HasHop(game), staysLoaded);
   }
+}
+
+TEST_F(AnimatedGame, ItFindsTheSegmentsThatWereDownloadedWhileItIsReadFromThePackage) {
+  const Text shipped = At("shipped");
+  PutGame(shipped);
+  Files::DeleteFile(shipped + "/common.bundle");
+  Files::DeleteFile(folder + "/game.bundle");
+  Await(BundlePreloadingResLoader().Preload(Started("island", shipped)));
+  EXPECT_TRUE(Res::GetManager("App")->Load<TextAsset>("notes/map.txt")->IsLoaded());
 }
 
 TEST_F(AnimatedGame, ItStartsAgainAfterAStartThatWasBrokenOff) {

@@ -8,6 +8,7 @@
 #include "host/services/log/log.h"
 #include "host/services/res/res.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -31,7 +32,7 @@ Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   auto info = std::make_shared<CatalogLoaderInfo>();
   info->id = subApp->Id();
   info->catalogPath = catalog;
-  info->resPaths = {folder};
+  info->resPaths = {folder, SubAppPlaces::Of(subApp->Id()).downloaded};
   auto indexer = co_await Res::AddIndexerAsync(info);
   const HotCode::HostWork work;
   subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);

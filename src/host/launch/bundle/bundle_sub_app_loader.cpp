@@ -4,6 +4,7 @@
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 #include "host/subapps/install/main_sub_app_ctrl.h"
 
 namespace App::Main {
@@ -29,17 +30,15 @@ SubAppPtr BundleSubAppLoader::LoadMainSubApp(SubAppLaunchMode launchMode) {
 }
 
 SubAppPtr BundleSubAppLoader::LoadSubApp(const Text& id, SubAppLaunchMode mode) {
-  Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
-  if (Util::IsValid(folder, true) && !Util::IsIntact(folder)) {
-    Util::RemoveIntegrityFile(folder);  // so it counts as not installed, and is downloaded again
+  SubAppPlaces places = SubAppPlaces::Of(id);
+  if (places.whole != nullptr && !Util::IsIntact(places.whole)) {
+    Util::RemoveMarkers(places.whole);  // so it counts as not installed, and is downloaded again
     if (const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager()))
       answers->InvalidateCache(id);
+    places = SubAppPlaces::Of(id);
   }
-  if (!Util::IsValid(folder, true)) {
-    Log::Info("尝试加载内置子包");
-    folder = Util::StreamingAssetDataPath + "/" + Util::SUB_APP_FOLDER_NAME + "/" + id;
-  }
-  return DoLoadSubApp(id, folder, mode);
+  if (places.whole != places.downloaded) Log::Info("尝试加载内置子包");
+  return DoLoadSubApp(id, places.whole, mode);
 }
 
 SubAppPtr BundleSubAppLoader::DoLoadSubApp(const Text& id, const Text& resRoot, SubAppLaunchMode launchMode) {

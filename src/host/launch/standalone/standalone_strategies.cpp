@@ -10,7 +10,7 @@
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
-#include "host/subapps/managers/standalone_sub_app_manager.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -51,10 +51,7 @@ Task<> StandalonePreloadingResLoader::Preload(SubAppPtr subApp) {
   auto info = std::make_shared<Lumora::Nimbra::Assets::CatalogLoaderInfo>();
   info->id = subApp->Id();
   info->catalogPath = catalog;
-  info->resPaths = {folder};
-  if (auto manager = std::dynamic_pointer_cast<StandaloneSubAppManager>(SubAppSystem::Manager())) {
-    info->resPaths = {folder, manager->GetResourceDownloadPath(subApp->Id())};
-  }
+  info->resPaths = {folder, SubAppPlaces::Of(subApp->Id()).downloaded};
   Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(info->resPaths));
   const auto indexer = co_await Res::AddIndexerAsync(info);
   const HotCode::HostWork work;

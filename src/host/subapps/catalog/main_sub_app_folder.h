@@ -4,11 +4,15 @@
 
 namespace App::Main {
 
-/// Where the main sub-app is read from: the copy on the device, or the app package while there is none.
+/// The folder of the sub-app that the app begins with: the copy on the device, or else the app package's.
 class MainSubAppFolder {
  public:
   static constexpr const char* FOLDER_NAME = "app-launch";
   static constexpr const char* SUBAPP_ID = "main";
+
+  /// Whether the app is one product. That lies in this folder then, and all other sub-apps only in the app package.
+  static bool IsOfProduct();
+  static Engine::Text Owner();  ///< The id of the sub-app that lies here: the product, or else "main".
 
   static Engine::Text ResourceRoot();
   static bool IsBuiltIn() { return _isBuiltIn; }

@@ -75,7 +75,7 @@ SubAppModelPtr SubAppCacheInfoCenter::GetCache(const Text& id, const Text& folde
   Cache& cache = TheCache();
   const Text path = PathOf(folder);
   if (const auto stored = cache.byPath.Get(path)) {
-    if (SubAppManageUtil::IsValid(folder, true)) return stored->data;
+    if (SubAppManageUtil::HasMarker(folder)) return stored->data;
     cache.byPath.Remove(path);
     return EmptyRecord(id);
   }

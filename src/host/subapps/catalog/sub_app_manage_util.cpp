@@ -11,6 +11,7 @@
 #include "host/services/log/log.h"
 #include "host/services/sys/device.h"
 #include "host/subapps/catalog/main_sub_app_folder.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -31,6 +32,11 @@ bool IsSpoilt(const Text& path) {
   std::array<uint8_t, 16> start{};
   Files::Open(path, Files::Mode::Existing, Files::Access::Read)->Read(start);
   return std::ranges::count(start, 0) == std::ssize(start);
+}
+
+FiDi::Texts MarkersIn(const Text& folder) {
+  if (!SubAppManageUtil::DirectoryExists(folder)) return FiDi::Texts(size_t{0});
+  return FiDi::GetFiles(folder, fmt::format("{}*", SubAppManageUtil::INTEGRITY_FILE_NAME));
 }
 
 std::string_view NameOrNull(const Text& segment) { return segment == nullptr ? "null" : segment.View(); }
@@ -99,8 +105,13 @@ Text SubAppManageUtil::GetIntegrityFileName(const Text& folder, const Text& segm
   return PathUtil::Combine(folder, fmt::format("{}_{}", INTEGRITY_FILE_NAME, segment));
 }
 
+bool SubAppManageUtil::HasMarker(const Text& folder) { return !MarkersIn(folder).Span().empty(); }
+void SubAppManageUtil::RemoveMarkers(const Text& folder) {
+  for (const Text& marker : MarkersIn(folder)) FiDi::Delete(marker);
+}
+
 Task<> SubAppManageUtil::DeleteIncomplete(Text folder) {
-  if (!DirectoryExists(folder) || CheckIntegrity(folder)) co_return;
+  if (!DirectoryExists(folder) || HasMarker(folder)) co_return;
   Log::Info("子包完整性出现缺陷，正在删除子包文件夹：" + folder);
   co_await FiDi::DeleteAsync(folder);
 }
@@ -148,13 +159,12 @@ Text SubAppManageUtil::GetVideoOwner(const Text& id) {
   if (const auto running = SubAppSystem::Running(); running && running->Id() == id) {
     return running->LaunchArgs()->ResourceRoot;
   }
-  const Text folder = SubAppSystem::RequireManager()->GetSubAppResourceRoot(id);
-  if (IsValid(folder, false)) return folder;
+  const SubAppPlaces places = SubAppPlaces::Of(id);
+  if (places.whole == places.downloaded) return places.whole;
   Log::Info("子包文件夹是无效的,尝试使用内置子包路径加载视频");
-  const Text builtIn = PathUtil::Build(StreamingAssetDataPath, {SUB_APP_FOLDER_NAME, id});
-  if (FiDi::Exists(builtIn)) return builtIn;
+  if (places.IsEmbedded()) return places.whole;
   Log::Info("内置子包路径也是无效的,回滚使用普通子包路径");
-  return folder;
+  return places.downloaded;
 }
 
 Text SubAppManageUtil::GetVideoRootPath(const Text& id, const Text& language) {

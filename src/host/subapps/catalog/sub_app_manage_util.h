@@ -46,7 +46,10 @@ class SubAppManageUtil {
   static void WriteIntegrityFile(const Text& folder, const Text& segment = nullptr);
   static void RemoveIntegrityFile(const Text& folder, const Text& segment = nullptr);
   static Text GetIntegrityFileName(const Text& folder, const Text& segment = nullptr);
-  /// Deletes a folder that lacks the sub-app's own marker. It holds what an installation has left that was broken off.
+  /// Whether anything is installed in a folder, be it only a segment of a sub-app that is read from the app package.
+  HIDDEN static bool HasMarker(const Text& folder);
+  HIDDEN static void RemoveMarkers(const Text& folder);  ///< Afterwards neither the sub-app nor a segment is installed.
+  /// Deletes a folder without any marker. It holds what an installation has left that was broken off.
   HIDDEN static Engine::Task<> DeleteIncomplete(Text folder);
 
   /// The folder into which the archives of a sub-app are downloaded. Without an id, that of all sub-apps.

@@ -20,9 +20,14 @@ void CopySubAppFiles(const Text& from, const Text& to, bool withVersion) {
     }
     if (withVersion) CopySubAppVersion(from, to);
   } catch (...) {
-    FiDi::Delete(to);
+    DeleteSubAppFiles(from, to);
     throw;
   }
+}
+
+void DeleteSubAppFiles(const Text& from, const Text& to) {
+  if (!SubAppManageUtil::HasMarker(to)) return FiDi::Delete(to);
+  for (const Text& file : SubAppManageUtil::GetFiles(from)) FiDi::Delete(to + file.View().substr(from.Length()));
 }
 
 void CopySubAppVersion(const Text& from, const Text& to) {

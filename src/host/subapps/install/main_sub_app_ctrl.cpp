@@ -126,8 +126,7 @@ Task<> MainSubAppCtrl::Initialize() {
   const Text archives = SubAppManageUtil::ArchivesFolder();
   std::error_code none;
   if (std::filesystem::space(archives.View(), none).available < kRoomForSaves) co_await FiDi::DeleteAsync(archives);
-  const Text project = CorlaCfg::App()["project_code"];
-  if (project != "x" && project != "ue") co_await TryCopyFromUpdateFolder();
+  if (!MainSubAppFolder::IsOfProduct()) co_await TryCopyFromUpdateFolder();
 
   const Text folder = ResourceRootFromPersistantData(FOLDER_NAME);
   const bool isGood = SubAppManageUtil::IsValid(folder, false) && SubAppManageUtil::IsIntact(folder);
@@ -189,7 +188,8 @@ Task<> MainSubAppCtrl::CopyFromStreamingAssets() {
     Log::Exception();
   }
   // When a later copy has filled the disk, the main sub-app's own has all its files, but no marker.
-  co_await SubAppManageUtil::DeleteIncomplete(ResourceRootFromPersistantData(FOLDER_NAME));
+  const Text from = ResourceRootFromStreamingAssets(FOLDER_NAME), to = ResourceRootFromPersistantData(FOLDER_NAME);
+  if (!SubAppManageUtil::CheckIntegrity(to)) co_await Workers::Run([=] { DeleteSubAppFiles(from, to); });
 }
 
 Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
@@ -222,7 +222,8 @@ Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
     const Stopwatch stopwatch = describe(folderName, from, to);
     co_await Workers::Run([=] { CopySubAppFiles(from, to); });
     const auto installed = SubAppDataHelper::ReadCacheInfo(folderName, to);
-    *installed = {.Id = installed->Id, .VersionCode = version->Version()};
+    *installed = {
+        .Id = installed->Id, .VersionCode = version->Version(), .SegmentResources = installed->SegmentResources};
     SubAppDataHelper::SaveCacheInfo(to, installed);
     SubAppManageUtil::WriteIntegrityFile(to);
   }

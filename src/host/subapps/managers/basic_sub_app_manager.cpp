@@ -4,8 +4,8 @@
 #include "host/base/config/corla_cfg.h"
 #include "host/base/json/lm_json.h"
 #include "host/services/task_util/task_util.h"
-#include "host/subapps/catalog/main_sub_app_folder.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 #include "host/subapps/managers/content_catalogs.h"
 
 namespace App::Main {
@@ -21,29 +21,27 @@ BasicSubAppManager::BasicSubAppManager()
   FiDi::CreateDirectory(_resourceRoot);
 }
 
-Text BasicSubAppManager::BuiltInFolder(const Text& id) {
-  SubAppManageUtil::RequireSafeName(id, "id");
-  if (id == MainSubAppFolder::SUBAPP_ID) {
-    return fmt::format("{}/{}", SubAppManageUtil::StreamingAssetDataPath, MainSubAppFolder::FOLDER_NAME);
-  }
-  return fmt::format("{}/{}/{}", SubAppManageUtil::StreamingAssetDataPath, SubAppManageUtil::SUB_APP_FOLDER_NAME, id);
+Text BasicSubAppManager::GetSubAppResourceRoot(const Text& id) const {
+  const SubAppPlaces places = SubAppPlaces::Of(id);
+  return places.whole == nullptr ? places.downloaded : places.whole;
 }
+Text BasicSubAppManager::GetResourceDownloadPath(const Text& id) const { return SubAppPlaces::Of(id).downloaded; }
 
 Text BasicSubAppManager::FindCatalog(const Text& subAppId, const Text& fileName) const {
-  Text folder = GetSubAppResourceRoot(subAppId);
-  Text path = fmt::format("{}/{}", folder, fileName);
-  if (!SubAppManageUtil::FileExists(path)) {
-    folder = BuiltInFolder(subAppId);
-    path = fmt::format("{}/{}", folder, fileName);
+  const SubAppPlaces places = SubAppPlaces::Of(subAppId);
+  if (places.IsEmbedded()) {
+    const Text path = fmt::format("{}/{}", places.whole, fileName);
     LogInfo("尝试加载内置子包catalog: " + path);
     if (fileName != SubAppManageUtil::FILE_NAME_CATALOG) LogBuiltInSubCatalog(path);
   }
-  if (!SubAppManageUtil::FileExists(path)) {
-    LogError("无法找到子包的catalog文件！子包寻址资源初始化失败！");
-    return nullptr;
+  for (const Text& folder : {places.whole, places.downloaded}) {
+    const Text path = fmt::format("{}/{}", folder, fileName);
+    if (places.whole == nullptr || !SubAppManageUtil::FileExists(path)) continue;
+    LogInfo("LoadCatalog:" + LMJson::Serialize(Value(path)));
+    return folder;
   }
-  LogInfo("LoadCatalog:" + LMJson::Serialize(Value(path)));
-  return folder;
+  LogError("无法找到子包的catalog文件！子包寻址资源初始化失败！");
+  return nullptr;
 }
 
 Task<bool> BasicSubAppManager::LoadCatalog(Text subAppId) {

@@ -14,6 +14,8 @@ class BasicSubAppManager : public ISubAppManager {
   Text ProjectCode() const override { return _projectCode; }
   Text ResourceRoot() const override { return _resourceRoot; }
   std::shared_ptr<ISubAppDownloadManager> DownloadManager() const override { return _downloadManager; }
+  Text GetSubAppResourceRoot(const Text& id) const override;
+  Text GetResourceDownloadPath(const Text& id) const override;
 
   ISubAppSegmentDownloadDetailPtr DownloadSegment(const Text& id, const Text& segmentName) override {
     return _downloadManager->DownloadSegment(id, segmentName, false);
@@ -27,15 +29,13 @@ class BasicSubAppManager : public ISubAppManager {
  protected:
   BasicSubAppManager();
 
-  /// The app package's own folder of a sub-app.
-  HIDDEN static Text BuiltInFolder(const Text& id);
   HIDDEN virtual void LogInfo(const Engine::Value& line) const { Pivra::Log::Info(line); }
   /// Called before a sub-catalog in the app package is tried. Some managers log its path.
   HIDDEN virtual void LogBuiltInSubCatalog(const Text&) const {}
   HIDDEN virtual void LogError(const Engine::Value& line) const { Pivra::Log::Error(line); }
 
  private:
-  /// The folder that has the file: the sub-app's own, or the app package's. None when neither has.
+  /// The folder that has the file. None when the sub-app isn't there, or has no such file.
   HIDDEN Text FindCatalog(const Text& subAppId, const Text& fileName) const;
 
   Text _resourceRoot;

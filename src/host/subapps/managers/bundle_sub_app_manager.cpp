@@ -10,6 +10,7 @@
 #include "host/subapps/catalog/server/bundle_sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 #include "host/subapps/files/folder_lock.h"
 
 namespace App::Main {
@@ -113,12 +114,6 @@ void BundleSubAppManager::SetIsTestMode(bool value) {
   if (Device::IsDebugBuild()) _isTestMode = value;
 }
 
-Text BundleSubAppManager::GetSubAppResourceRoot(const Text& id) const {
-  SubAppManageUtil::RequireSafeName(id, "id");
-  return id == MainSubAppFolder::SUBAPP_ID ? MainSubAppFolder::ResourceRoot()
-                                           : fmt::format("{}/{}", ResourceRoot(), id);
-}
-
 void BundleSubAppManager::Delete(const Text& id) {
   if (!SubAppManageUtil::IsSafeName(id)) {
     return Log::Error(fmt::format("\"{}\" is no sub-app, so nothing is deleted.", id));
@@ -126,18 +121,18 @@ void BundleSubAppManager::Delete(const Text& id) {
   for (const auto& download : std::vector(DownloadManager()->DownloadList())) {
     if (download->SubAppId() == id) DownloadManager()->Clean(download->Key(), true);
   }
-  const Text folder = GetSubAppResourceRoot(id);
-  if (SubAppManageUtil::DirectoryExists(folder)) {
-    SubAppManageUtil::RemoveIntegrityFile(folder);  // first, in case the app is killed before all files are deleted
-    FiDi::Delete(folder);
-  }
+  const Text folder = GetResourceDownloadPath(id);
+  SubAppManageUtil::RemoveMarkers(folder);  // first, in case the app is killed before all files are deleted
+  if (SubAppManageUtil::DirectoryExists(folder)) FiDi::Delete(folder);
   Forget(DeleteLeftovers(folder, SubAppManageUtil::ArchivesFolder(id)));
 }
 
 bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy policy) {
   if (!SubAppManageUtil::IsSafeName(id)) return false;
-  const Text folder = GetSubAppResourceRoot(id);
-  if (!SubAppManageUtil::IsValid(folder, true)) return SubAppManageUtil::IsValid(BuiltInFolder(id), true);
+  if (id == MainSubAppFolder::SUBAPP_ID && MainSubAppFolder::IsBuiltIn()) return false;
+  const SubAppPlaces places = SubAppPlaces::Of(id);
+  const Text& folder = places.whole;
+  if (folder != places.downloaded) return folder != nullptr;
   const auto answers = _infoCache.GetSubAppInfo(id);
   if (answers->HasInstallInfo()) return answers->Installed() && HasPolicySegments(id, policy);
 
@@ -146,7 +141,7 @@ bool BundleSubAppManager::IsInstalled(const Text& id, SegmentsDownloadPolicy pol
     return isInstalled;
   };
   if (!SubAppManageUtil::IsValid(folder, false)) return remember(false);
-  if (id == MainSubAppFolder::SUBAPP_ID) return !MainSubAppFolder::IsBuiltIn();
+  if (id == MainSubAppFolder::SUBAPP_ID) return true;
 
   const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
   if (!installed->DefaultResource || !installed->CodeResource) return remember(!installed->VersionCode.IsEmpty());
@@ -180,7 +175,7 @@ BundleSubAppManager::Answers BundleSubAppManager::IsInstalled(const Text& id, co
     LogInfo("子包尚未安装，所以片段也未安装");
     return answers;
   }
-  const Text folder = GetSubAppResourceRoot(id);
+  const Text folder = GetResourceDownloadPath(id);
   const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
   for (auto& [name, isInstalled] : answers) {
     isInstalled = SubAppManageUtil::IsSafeName(name) && IsSegmentInstalled(id, folder, installed, name);
@@ -213,11 +208,8 @@ bool BundleSubAppManager::IsSegmentInstalled(const Text& id, const Text& folder,
 
 bool BundleSubAppManager::NeedsUpdateSync(const Text& id) {
   if (!SubAppManageUtil::IsSafeName(id)) return false;
-  Text folder = GetSubAppResourceRoot(id);
-  if (!SubAppManageUtil::IsValid(folder, true)) {
-    folder = BuiltInFolder(id);
-    if (!SubAppManageUtil::IsValid(folder, true)) return false;
-  }
+  const Text folder = SubAppPlaces::Of(id).whole;
+  if (folder == nullptr) return false;
   const auto answers = _infoCache.GetSubAppInfo(id);
   if (answers->HasUpdateInfo()) return answers->NeedsUpdate();
   if (id == MainSubAppFolder::SUBAPP_ID && MainSubAppFolder::IsBuiltIn()) {
@@ -262,7 +254,7 @@ BundleSubAppManager::Answers BundleSubAppManager::NeedsUpdateSegmentSync(const T
   if (!SubAppManageUtil::IsSafeName(id) || (id == MainSubAppFolder::SUBAPP_ID && MainSubAppFolder::IsBuiltIn())) {
     return answers;
   }
-  const Text folder = GetSubAppResourceRoot(id);
+  const Text folder = GetResourceDownloadPath(id);
   const auto installed = SubAppDataHelper::ReadCacheInfo(id, folder);
   for (auto& [name, needsUpdate] : answers) {
     needsUpdate = SubAppManageUtil::IsSafeName(name) && IsSegmentOutdated(id, folder, installed, name);

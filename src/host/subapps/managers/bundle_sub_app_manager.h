@@ -15,8 +15,6 @@ class BundleSubAppManager : public BasicSubAppManager, public ISubAppInfoCaching
 
   bool IsTestMode() const override { return _isTestMode; }
   void SetIsTestMode(bool value) override;  ///< Only in debug builds.
-  Text GetSubAppResourceRoot(const Text& id) const override;
-  Text GetResourceDownloadPath(const Text& id) const override { return GetSubAppResourceRoot(id); }
   void Delete(const Text& id) override;
 
   bool IsInstalled(const Text& id) override { return IsInstalled(id, SegmentsDownloadPolicy::None); }

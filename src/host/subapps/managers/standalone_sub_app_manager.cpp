@@ -1,10 +1,10 @@
 #include "host/subapps/managers/standalone_sub_app_manager.h"
 
 #include "host/base/config/corla_cfg.h"
-#include "host/subapps/catalog/main_sub_app_folder.h"
 #include "host/subapps/catalog/server/bundle_sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -26,34 +26,19 @@ BundleSubAppDataModel::KeyResourceModelPtr FindSegment(const BundleSubAppDataMod
 
 StandaloneSubAppManager::StandaloneSubAppManager() : _masterSubAppId(CorlaCfg::App()["code_name"]) {
   SubAppDataService::SetInstance(std::make_shared<Launcher::BundleSubAppDataService>());
-  SubAppManageUtil::WriteIntegrityFile(MasterFolder());
-}
-
-Text StandaloneSubAppManager::MasterFolder() const {
-  return fmt::format("{}/{}", SubAppManageUtil::PersistantDataPath, MainSubAppFolder::FOLDER_NAME);
-}
-
-Text StandaloneSubAppManager::GetSubAppResourceRoot(const Text& id) const {
-  if (id == _masterSubAppId) return MainSubAppFolder::ResourceRoot();
-  SubAppManageUtil::RequireSafeName(id, "id");
-  return fmt::format("{}/{}/{}", SubAppManageUtil::StreamingAssetDataPath, SubAppManageUtil::SUB_APP_FOLDER_NAME, id);
-}
-
-Text StandaloneSubAppManager::GetResourceDownloadPath(const Text& id) const {
-  if (id == _masterSubAppId) return MasterFolder();
-  SubAppManageUtil::RequireSafeName(id, "id");
-  return fmt::format("{}/{}", ResourceRoot(), id);
+  SubAppManageUtil::WriteIntegrityFile(SubAppPlaces::Of(_masterSubAppId).downloaded);
 }
 
 void StandaloneSubAppManager::Delete(const Text&) { throw NotSupportedException(); }
 
 bool StandaloneSubAppManager::IsInstalled(const Text& id) {
   if (id == _masterSubAppId) return true;
-  return SubAppManageUtil::IsSafeName(id) && SubAppManageUtil::DirectoryExists(GetSubAppResourceRoot(id));
+  return SubAppManageUtil::IsSafeName(id) && SubAppPlaces::Of(id).whole != nullptr;
 }
 
 bool StandaloneSubAppManager::IsInstalled(const Text& id, const Text& segmentName) {
-  return id == _masterSubAppId && FindSegment(SubAppDataHelper::ReadCacheInfo(id, MasterFolder()), segmentName);
+  return id == _masterSubAppId &&
+         FindSegment(SubAppDataHelper::ReadCacheInfo(id, GetResourceDownloadPath(id)), segmentName);
 }
 
 StandaloneSubAppManager::Answers StandaloneSubAppManager::IsInstalled(const Text& id, const Names& segmentNames) {
@@ -65,7 +50,7 @@ StandaloneSubAppManager::Answers StandaloneSubAppManager::IsInstalled(const Text
 bool StandaloneSubAppManager::NeedsUpdateSegmentSync(const Text& id, const Text& segmentName) {
   if (id != _masterSubAppId) return false;
   const auto offered = FindSegment(SubAppDataService::Require()->GetData(id), segmentName);
-  const auto installed = FindSegment(SubAppDataHelper::ReadCacheInfo(id, MasterFolder()), segmentName);
+  const auto installed = FindSegment(SubAppDataHelper::ReadCacheInfo(id, GetResourceDownloadPath(id)), segmentName);
   return BundleSubAppDataModel::SubAppModel::IsInvalidFileHash(installed, offered);
 }
 

@@ -13,8 +13,6 @@ class StandaloneSubAppManager : public BasicSubAppManager {
 
   bool IsTestMode() const override { return _isTestMode; }
   void SetIsTestMode(bool value) override { _isTestMode = value; }
-  Text GetSubAppResourceRoot(const Text& id) const override;
-  Text GetResourceDownloadPath(const Text& id) const override;
   void Delete(const Text& id) override;  ///< `NotSupportedException`
 
   bool IsInstalled(const Text& id) override;
@@ -37,8 +35,6 @@ class StandaloneSubAppManager : public BasicSubAppManager {
   HIDDEN void LogBuiltInSubCatalog(const Text& path) const override { LogInfo("CatalogPath " + path); }
 
  private:
-  HIDDEN Text MasterFolder() const;
-
   Text _masterSubAppId;
   bool _isTestMode = false;
 };

@@ -104,6 +104,23 @@ TEST_F(MainSubAppTest, WithoutRoomThePackageIsReadInPlace) {
   }
 }
 
+TEST_F(MainSubAppTest, SegmentsStayWhetherTheirSubAppCanBeCopiedOrNot) {
+  Files::CreateDirectories(folder);
+  if (!MountSmallDisk(folder)) GTEST_SKIP() << "A disk can't be mounted here.";
+  Put(folder + "/.integrity_bonus");
+  Put(folder + "/download_cache.dat", R"({"Id":"s1","SegmentResources":[{"Key":"zh[s$bonus]"}]})");
+  Put(folder + "/bonus", Noise(60'000));
+  Start();
+  EXPECT_TRUE(MainSubAppCtrl::UseStreamingAssetsPath());
+  EXPECT_THAT(Names(folder), ElementsAre(".integrity_bonus", "bonus", "download_cache.dat"));
+
+  ASSERT_EQ(mount("disk", folder.CString(), nullptr, MS_REMOUNT, "size=1m"), 0);
+  Start();
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+  EXPECT_TRUE(Files::FileExists(folder + "/bonus"));
+  EXPECT_THAT(Record().String(), HasSubstr("bonus"));
+}
+
 TEST_F(MainSubAppTest, ArchivesGiveWayWhenTheDiskIsFull) {
   if (!FillDisk()) GTEST_SKIP() << "A disk can't be mounted here.";
   Put(archives + "/main.zip", "half");

@@ -135,6 +135,40 @@ TEST_F(BundleManagerTest, ASegmentNeedsItsMarkerAndItsEntry) {
   EXPECT_FALSE(manager->NeedsUpdateSegmentSync("s1", "bonus"));  // first the sub-app
 }
 
+TEST_F(BundleManagerTest, AShippedSubAppIsThePackagesUntilItsCopyIsComplete) {
+  const Text place = At("subapp/inside"), shipped = InPackage("subapp/inside");
+  Put(place + "/app.version.json", "half");
+  EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), shipped);
+  EXPECT_EQ(manager->GetResourceDownloadPath("inside"), place);
+  EXPECT_EQ(manager->GetVersion("inside")->Version(), "1.0.0");
+  PutSubApp(place, "1.1.0");
+  EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), place);
+  EXPECT_EQ(manager->GetVersion("inside")->Version(), "1.1.0");
+  manager->Delete("inside");
+  EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), shipped);
+  EXPECT_EQ(manager->GetSubAppResourceRoot("nowhere"), At("subapp/nowhere"));
+}
+
+TEST_F(BundleManagerTest, SegmentsStayWhileTheirSubAppIsReadFromThePackage) {
+  catalog->byId.Set("inside", offered);
+  offered->SegmentResources = {server.Publish("/bonus.zip", "zh[s$bonus]", {{"bonus", "one"}}),
+                               server.Publish("/more.zip", "zh[s$more]", {{"more", "one"}})};
+  const auto outcome = [&](const ISubAppDownloadDetailPtr& download) {
+    EXPECT_TRUE(Becomes([&] { return download->IsDone(); }));
+    return download->Exception() ? download->Exception()->Message() : "";
+  };
+  EXPECT_EQ(outcome(manager->DownloadSegment("inside", "bonus")), "");
+  EXPECT_EQ(outcome(manager->DownloadSegment("inside", "more")), "");
+  const auto isThere = [&] {
+    return manager->IsInstalled("inside", "bonus") && manager->IsInstalled("inside", "more");
+  };
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(isThere()) << i;
+
+  EXPECT_EQ(outcome(manager->Download("inside")), "");
+  EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), At("subapp/inside"));
+  EXPECT_TRUE(isThere());
+}
+
 TEST_F(BundleManagerTest, DeletesOneSubAppAndNothingElse) {
   PutSubApp(At("subapp/s10"));
   const auto all = Names(At(""));

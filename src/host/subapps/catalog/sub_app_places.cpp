@@ -1,0 +1,23 @@
+#include "host/subapps/catalog/sub_app_places.h"
+
+#include "host/subapps/catalog/main_sub_app_folder.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
+
+namespace App::Main {
+
+using namespace Engine;
+using Util = SubAppManageUtil;
+
+SubAppPlaces SubAppPlaces::Of(const Text& id) {
+  if (id == MainSubAppFolder::Owner()) {
+    return {MainSubAppFolder::ResourceRoot(),
+            fmt::format("{}/{}", Util::PersistantDataPath, MainSubAppFolder::FOLDER_NAME)};
+  }
+  Util::RequireSafeName(id, "id");
+  const Text place = fmt::format("/{}/{}", Util::SUB_APP_FOLDER_NAME, id);
+  const Text downloaded = Util::PersistantDataPath + place, embedded = Util::StreamingAssetDataPath + place;
+  if (!MainSubAppFolder::IsOfProduct() && Util::IsValid(downloaded, true)) return {downloaded, downloaded};
+  return {Util::DirectoryExists(embedded) ? embedded : nullptr, downloaded};
+}
+
+}  // namespace App::Main

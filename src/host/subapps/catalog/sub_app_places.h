@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/core/text.h"
+
+namespace App::Main {
+
+/// Where a sub-app lies. Whoever needs one of its folders asks here, or calls `GetSubAppResourceRoot` in C#.
+///
+///     const SubAppPlaces places = SubAppPlaces::Of("s12");
+///     if (places.whole != nullptr) options = SubAppManageUtil::ReadLaunchOptions(places.whole);
+///
+/// A sub-app that ships with the app is read from the app package as long as the device has no complete copy: when
+/// there was no room for one, or after an update that was broken off. Its segments are on the device all the same.
+struct SubAppPlaces {
+  /// `ArgumentException` for an id that can't name a folder.
+  static SubAppPlaces Of(const Engine::Text& id);
+
+  /// The folder that the sub-app is started from: its folder on the device once that is complete, or else the app
+  /// package's. None when neither is there.
+  Engine::Text whole;
+  /// The folder on the device, whether it is there or not. Everything that is downloaded of the sub-app arrives here.
+  Engine::Text downloaded;
+
+  /// Whether the sub-app is read from the app package.
+  bool IsEmbedded() const { return whole != nullptr && whole != downloaded; }
+};
+
+}  // namespace App::Main
