@@ -150,7 +150,10 @@ Task<bool> MayHoldCode(Text path) {
 }
 
 Archives::Archives(const std::vector<Text>& paths) {
-  for (const Text& path : paths) CheckNames(*_readers.emplace_back(std::make_unique<ZipReader>(path)), path);
+  for (const Text& path : paths) {
+    CheckNames(*_readers.emplace_back(std::make_unique<ZipReader>(path)), path);
+    _size += Files::Size(path);
+  }
 }
 
 Task<Archives::Ptr> Archives::Open(std::vector<Text> paths) {

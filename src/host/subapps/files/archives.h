@@ -47,6 +47,7 @@ class Archives : public std::enable_shared_from_this<Archives> {
   int32_t FileCount() const;
   int32_t FileCount(size_t index) const;
 
+  int64_t Size() const { return _size; }  ///< The bytes of the archives themselves.
   /// The bytes that the files take on the disk, less those that they replace.
   Engine::Task<int64_t> RoomFor(Engine::Text folder) const;
 
@@ -55,6 +56,7 @@ class Archives : public std::enable_shared_from_this<Archives> {
 
  private:
   std::vector<std::unique_ptr<Engine::ZipReader>> _readers;
+  int64_t _size = 0;
 };
 
 /// Fails with a `FileNumberMismatch` when the folder and its sub-folders have fewer files. They may have more, because

@@ -31,7 +31,7 @@ void DiskRoom::Expect(const BundleSubAppDataModel::SubAppModel::Resources& archi
 
 Task<> DiskRoom::Check(Archives::Ptr archives) {
   const int64_t files = co_await archives->RoomFor(_folder);
-  _needed += files;
+  _needed = archives->Size() + files;
   Require(files);
 }
 

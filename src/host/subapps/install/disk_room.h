@@ -30,7 +30,7 @@ class DiskRoom {
   Engine::Text _folder;
   Engine::Text _archivesFolder;
   Engine::Text _note;   // the path of a file for these very archives
-  int64_t _needed = 0;  // in bytes, for the archives and, once it is known, for their files
+  int64_t _needed = 0;  // in bytes, for the archives and, once they have come, for their files
 };
 
 }  // namespace App::Main

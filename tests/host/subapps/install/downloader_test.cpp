@@ -243,6 +243,23 @@ TEST_F(InstallTest, AnUpdateThatDoesntFitLeavesTheOldVersion) {
   EXPECT_EQ(Install(), "Success");
 }
 
+TEST_F(InstallTest, NeedsNoMoreRoomAfterEachFailure) {
+  Files::CreateDirectories(At("subapp"));
+  if (!MountSmallDisk(At("subapp"))) GTEST_SKIP() << "A disk can't be mounted here.";
+  const Text archive = PackageServer::Archive({{"hotfix.dll.bytes", Noise(20'000)}});
+  const Text path = archives + "/code.zip", others = At("subapp/others");
+  for (int i = 0; i < 4; ++i) {
+    DiskRoom room(folder, archives);
+    EXPECT_NO_THROW(room.Expect({server.PublishFile("/code.zip", archive)})) << "after failure " << i;
+    Put(path, archive);
+    Files::Open(others, Files::Mode::Create, Files::Access::Write)->Write(BytesOf(Noise(50'000)).Span());
+    const auto arrived = std::make_shared<Archives>(std::vector<Text>{path});
+    EXPECT_THROW(Finished(room.Check(arrived)).Wait(), IOException);
+    Finished(room.Free()).Wait();
+    Files::DeleteFile(others);
+  }
+}
+
 TEST_F(InstallTest, ADownloadThatFillsTheDiskLeavesNothing) {
   if (!FillDisk()) GTEST_SKIP() << "A disk can't be mounted here.";
   EXPECT_THAT(Install(), testing::StartsWith("Failed: [StorageIOError] Disk full"));
