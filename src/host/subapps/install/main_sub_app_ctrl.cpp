@@ -86,14 +86,13 @@ class MainUpdate : public BundleSubAppDownloader {
   using BundleSubAppDownloader::BundleSubAppDownloader;
 
  protected:
-  Resources WillDownloadFiles(const SubAppModelPtr& installed, bool readOnly) override {
-    Resources files = BundleSubAppDownloader::WillDownloadFiles(installed, readOnly);
-    for (const auto& archive : Offered() ? Offered()->LangResources : nullptr) {
-      if (!archive || !HasLanguage(archive->Key)) continue;
-      std::ranges::copy(
-          Offered()->GetDownloadFiles(archive->Key, installed, false, readOnly), std::back_inserter(files));
+  SubAppInstaller::Wish Wanted() const override {
+    SubAppInstaller::Wish wish = BundleSubAppDownloader::Wanted();
+    const auto offered = SubAppDataService::Require()->GetData(SubAppId());
+    for (const auto& archive : offered ? offered->LangResources : nullptr) {
+      if (archive && HasLanguage(archive->Key)) wish.languages.push_back(archive->Key);
     }
-    return files;
+    return wish;
   }
 
  private:

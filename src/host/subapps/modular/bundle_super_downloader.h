@@ -15,9 +15,7 @@ class BundleSubAppSuperDownloader : public BundleSubAppDownloader {
   Text Key() const override;  ///< "s12~songs|levels"
 
  protected:
-  HIDDEN Resources WillDownloadFiles(const SubAppModelPtr& cacheInfo, bool readOnly) override;
-  HIDDEN void RemoveIntegrityFiles() override;
-  HIDDEN void WriteIntegrityFiles() override;
+  HIDDEN SubAppInstaller::Wish Wanted() const override;
 
  private:
   DownloadOptionsPtr _options;

@@ -151,18 +151,27 @@ TEST_F(BundleManagerTest, AShippedSubAppIsThePackagesUntilItsCopyIsComplete) {
 
 TEST_F(BundleManagerTest, SegmentsStayWhileTheirSubAppIsReadFromThePackage) {
   catalog->byId.Set("inside", offered);
-  offered->SegmentResources = {server.Publish("/bonus.zip", "zh[s$bonus]", {{"bonus", "one"}}),
-                               server.Publish("/more.zip", "zh[s$more]", {{"more", "one"}})};
+  const auto offer = [&](const char* content) {
+    offered->SegmentResources = {server.Publish("/bonus.zip", "zh[s$bonus]", {{"bonus", content}}),
+                                 server.Publish("/more.zip", "zh[s$more]", {{"more", content}})};
+    Forget();
+  };
   const auto outcome = [&](const ISubAppDownloadDetailPtr& download) {
     EXPECT_TRUE(Becomes([&] { return download->IsDone(); }));
     return download->Exception() ? download->Exception()->Message() : "";
   };
+  offer("one");
   EXPECT_EQ(outcome(manager->DownloadSegment("inside", "bonus")), "");
   EXPECT_EQ(outcome(manager->DownloadSegment("inside", "more")), "");
   const auto isThere = [&] {
     return manager->IsInstalled("inside", "bonus") && manager->IsInstalled("inside", "more");
   };
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(isThere()) << i;
+
+  offer("two");
+  EXPECT_TRUE(manager->NeedsUpdateSegmentSync("inside", "more"));
+  EXPECT_EQ(outcome(manager->DownloadSegment("inside", "more")), "");
+  EXPECT_EQ(Content(At("subapp/inside/bonus")) + Content(At("subapp/inside/more")), "onetwo");
 
   EXPECT_EQ(outcome(manager->Download("inside")), "");
   EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), At("subapp/inside"));
