@@ -160,13 +160,10 @@ Task<Archives::Ptr> Archives::Open(std::vector<Text> paths) {
   return Workers::Run([paths = std::move(paths)]() -> Ptr { return std::make_shared<Archives>(paths); });
 }
 
-int32_t Archives::FileCount(size_t index) const {
-  return static_cast<int32_t>(std::ranges::count_if(_readers.at(index)->Entries(), &IsUnpacked));
-}
 int32_t Archives::FileCount() const {
-  int32_t count = 0;
-  for (size_t i = 0; i < Count(); ++i) count += FileCount(i);
-  return count;
+  int64_t count = 0;
+  for (const auto& archive : _readers) count += std::ranges::count_if(archive->Entries(), &IsUnpacked);
+  return static_cast<int32_t>(count);
 }
 
 Task<int64_t> Archives::RoomFor(Text folder) const {
@@ -189,20 +186,37 @@ Task<int64_t> Archives::RoomFor(Text folder) const {
 
 Task<> Archives::Unpack(size_t index, Text folder, CancelToken token, Action<> onFile) const {
   return Workers::Run([self = shared_from_this(), index, folder, token, onFile] {
-    const ZipReader& archive = *self->_readers.at(index);
-    std::string_view madeFolder;
-    for (size_t i = 0; i < archive.Entries().size(); ++i) {
-      token.ThrowIfCancellationRequested();
-      const ZipReader::Entry& entry = archive.Entries()[i];
-      const std::string_view name = entry.name;
-      const std::string_view itsFolder = name.substr(0, name.rfind('/') + 1);
-      if (i == 0 || itsFolder != madeFolder) MakeFolder(folder, itsFolder);
-      madeFolder = itsFolder;
-      if (!IsUnpacked(entry)) continue;
-      Write(archive, i, fmt::format("{}/{}", folder, name), token);
-      if (onFile) MainThread::Post(onFile);
+    try {
+      self->UnpackHere(index, folder, token, onFile);
+    } catch (const IOException& error) {
+      if (IsDiskFull(error)) self->DeleteFiles(folder);
+      throw;
     }
   });
+}
+
+void Archives::UnpackHere(size_t index, const Text& folder, const CancelToken& token, const Action<>& onFile) const {
+  const ZipReader& archive = *_readers.at(index);
+  std::string_view madeFolder;
+  for (size_t i = 0; i < archive.Entries().size(); ++i) {
+    token.ThrowIfCancellationRequested();
+    const ZipReader::Entry& entry = archive.Entries()[i];
+    const std::string_view name = entry.name;
+    const std::string_view itsFolder = name.substr(0, name.rfind('/') + 1);
+    if (i == 0 || itsFolder != madeFolder) MakeFolder(folder, itsFolder);
+    madeFolder = itsFolder;
+    if (!IsUnpacked(entry)) continue;
+    Write(archive, i, fmt::format("{}/{}", folder, name), token);
+    if (onFile) MainThread::Post(onFile);
+  }
+}
+
+void Archives::DeleteFiles(const Text& folder) const {
+  for (const auto& archive : _readers) {
+    for (const ZipReader::Entry& entry : archive->Entries()) {
+      if (IsUnpacked(entry)) Files::DeleteFile(fmt::format("{}/{}", folder, entry.name));
+    }
+  }
 }
 
 Task<> CheckFileCount(Text folder, int64_t atLeast) {

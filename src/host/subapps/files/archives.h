@@ -45,16 +45,20 @@ class Archives : public std::enable_shared_from_this<Archives> {
   /// The number of files in all archives. Folders don't count, nor do the files that tell what is installed, which are
   /// never unpacked.
   int32_t FileCount() const;
-  int32_t FileCount(size_t index) const;
 
   int64_t Size() const { return _size; }  ///< The bytes of the archives themselves.
   /// The bytes that the files take on the disk, less those that they replace.
   Engine::Task<int64_t> RoomFor(Engine::Text folder) const;
 
   /// Replaces what is there, file by file. `onFile` is called after each, on the main thread and before the task ends.
+  /// When the disk is full, the files of all archives are deleted. Otherwise no game could save its progress any more.
   Engine::Task<> Unpack(size_t index, Engine::Text folder, Engine::CancelToken token, Engine::Action<> onFile) const;
 
  private:
+  void UnpackHere(size_t index, const Engine::Text& folder, const Engine::CancelToken& token,
+                  const Engine::Action<>& onFile) const;
+  void DeleteFiles(const Engine::Text& folder) const;
+
   std::vector<std::unique_ptr<Engine::ZipReader>> _readers;
   int64_t _size = 0;
 };

@@ -6,6 +6,7 @@
 #include "engine/files/temporary_folder.h"
 #include "host/services/dl/dl.h"
 #include "support/make_archive.h"
+#include "support/small_disk.h"
 #include "support/turns.h"
 
 namespace App::Main {
@@ -96,6 +97,16 @@ TEST_F(UnpackedArchives, AreMissedWhenTheyOverwriteEachOther) {
   MakeArchive(folder / "1", {{"a", "1"}});
   MakeArchive(folder / "2", {{"a", "2"}});
   EXPECT_EQ(Outcome(Run({folder / "1", folder / "2"})), "[FileNumberMismatch] 解压后文件数量不匹配");
+}
+
+TEST_F(UnpackedArchives, MakeRoomAgainWhenTheyFillTheDisk) {
+  MakeArchive(folder / "1", {{"a", "new"}});
+  MakeArchive(folder / "2", {{"b", std::string(40'000, 'b')}, {"c", std::string(40'000, 'c')}});
+  Files::CreateDirectories(target);
+  if (!MountSmallDisk(target)) GTEST_SKIP() << "A disk can't be mounted here.";
+  for (const char* name : {"/a", "/segment"}) Files::Open(target + name, Files::Mode::Create, Files::Access::Write);
+  EXPECT_THAT(Outcome(Run({folder / "1", folder / "2"})).String(), testing::StartsWith("Disk full"));
+  EXPECT_THAT(Names(), ElementsAre("1", "2", "game", "game/segment"));
 }
 
 TEST_F(UnpackedArchives, StopWithTheirToken) {
