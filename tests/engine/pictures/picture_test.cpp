@@ -87,7 +87,8 @@ TEST(Picture, StandsUprightHoweverTheCameraWasHeld) {
       std::string parts;
       for (const int32_t y : {picture.height / 4, picture.height * 3 / 4}) {
         for (const int32_t x : {picture.width / 4, picture.width * 3 / 4}) {
-          parts += static_cast<char>('a' + (picture.pixels[static_cast<size_t>(y * picture.width + x)].r - 25) / 50);
+          const auto place = static_cast<ptrdiff_t>(y) * picture.width + x;
+          parts += static_cast<char>('a' + (picture.pixels.begin()[place].r - 25) / 50);
         }
       }
       EXPECT_EQ(parts, kUpright[orientation - 1]) << int{orientation};
