@@ -2,6 +2,10 @@
 
 #include <memory>
 
+#ifndef __GLIBCXX__
+#error "Empty pointers throw by a private class of libstdc++. This library needs a way of its own."
+#endif
+
 /// Using an empty `shared_ptr` is a `NullReferenceException`, as using an empty `Ref`, `Array` or `Delegate` is. Hot code
 /// may hand the host `null` for any object, so this must not end the process.
 ///
