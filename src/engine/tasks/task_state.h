@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-enum class TaskStatus { Running, Succeeded, Cancelled, Failed };
+enum class HIDDEN TaskStatus { Running, Succeeded, Cancelled, Failed };
 
 /// What the handles of one task share: the outcome and who waits for it. Lives in the coroutine's own frame, so a task
 /// costs one allocation. Nothing here locks.
