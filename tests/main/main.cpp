@@ -14,11 +14,10 @@
 #include <unistd.h>
 
 #include "engine/core/program_thread.h"
+#include "engine/core/types.h"
+#include "main/leaks.h"
 
 namespace ProgramThread = Engine::ProgramThread;
-
-/// Libraries that keep something until the program ends, and don't give it back then.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n"; }
 
 /// Every test runs in a process of its own, forked from one that has run nothing but static initialisers. So each
 /// finds all static state as a new program has it, whatever ran before: no test resets anything, and any order is fine.
@@ -74,6 +73,7 @@ constexpr unsigned kLimit = 30 * 60;
   unsetenv("GTEST_SHARD_INDEX");
   testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
   listeners.Append(new TestPrinter(listeners.Release(listeners.default_result_printer())));
+  Leaks::Begin();
   const int code = RUN_ALL_TESTS();
   ProgramThread::End(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
 }
@@ -140,10 +140,12 @@ int main(int count, char** arguments) {
   const std::vector<std::string> names = ChosenTests();
   if (names.size() == 1) {
     if (!GTEST_FLAG_GET(break_on_failure)) alarm(kLimit);  // who looks for a fault by hand takes longer
+    Leaks::Begin();
     ProgramThread::End(RUN_ALL_TESTS());
   }
 
   if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
+  Engine::Types::Find("");  // puts all types in order, which each test would do anew
   Runs runs;
   for (const std::string& name : names) runs.Start(name);
   runs.Finish();
