@@ -72,13 +72,9 @@ void ParentGate::AddKey(const char* name, Vector2 place) {
 }
 
 void ParentGate::OnCreate() {
-  Input::SetFront({this, &ParentGate::Touch}, [this](Key key) {
+  Input::SetFront(this, {this, &ParentGate::Touch}, [this](Key key) {
     if (key == Key::Escape) Press("Close");
   });
-}
-void ParentGate::OnDestroy() {
-  Input::SetFront(nullptr, nullptr);
-  Answer(false);
 }
 
 void ParentGate::Touch(Vector2 place) {

@@ -19,7 +19,7 @@ class ParentGate : public Engine::Component {
  protected:
   void OnCreate() override;
   void OnUpdate() override { ShowTyped(); }
-  void OnDestroy() override;
+  void OnDestroy() override { Answer(false); }
 
  private:
   void AddKey(const char* name, Engine::Vector2 place);

@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "host/product/parent/parent_verification.h"
 #include "host/product/product_app.h"
+#include "shell/screens.h"
 
 namespace Lumora::Nimbra::Product {
 namespace {
@@ -106,7 +107,8 @@ class Game : public Component {
 
  protected:
   void OnUpdate() override {
-    heard += Input::IsKeyDown(Key::Escape) + Input::IsKeyPressed(Key::Return) + Input::IsMouseDown(0);
+    heard += Input::IsKeyPressed(Key::Escape) + Input::IsKeyPressed(Key::Return) + Input::IsMouseDown(0);
+    heard += !(Input::ScrollDelta() == Vector2{});
   }
 };
 
@@ -117,18 +119,30 @@ TEST_F(ShellScreens, TheAppHearsNothingBehindTheParentGateWhichTheBackKeyCloses)
     Hands::Press(key);
     Frame::Step(0.02f);
   };
+  Hands::Scroll({0, 1});
   press(Key::Return);
   Tap("7");
   EXPECT_TRUE(Gate());
   Hands::Release(Key::Return);
   press(Key::Escape);
   press(Key::Escape);  // it's held
+  Frame::Step(0.02f);
   EXPECT_FALSE(Gate());
   EXPECT_THAT(Log(), ElementsAre("not passed"));
   EXPECT_EQ(game->heard, 0);
   Hands::Release(Key::Escape);
   press(Key::Escape);
   EXPECT_EQ(game->heard, 1);
+}
+
+TEST_F(ShellScreens, AParentGateWorksWhereAnotherHasJustEnded) {
+  AskParent();
+  Destroy(Gate());
+  ::Shell::Screens::AskParent();
+  for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
+  EXPECT_THAT(Log(), ElementsAre("not passed"));
+  Tap("Close");
+  EXPECT_FALSE(Gate());
 }
 
 TEST_F(ShellScreens, TheSplashStaysUntilTheAppIsEntered) {

@@ -14,6 +14,8 @@ constexpr int kButtons = 3;
 /// What can be held down: whether it is, and whether that changed in this frame.
 struct Button {
   bool isHeld = false, wentDown = false, wentUp = false, isStruck = false;
+  bool isOfFront =
+      false;  // it went down while something stood in front of the app, which hears nothing until it goes up
 
   void Press() {
     isStruck = true;
@@ -42,7 +44,8 @@ struct State {
   Vector2 mouse, mouseBefore, scroll;
   std::array<Button, kButtons> buttons;
   std::array<Button, static_cast<size_t>(Key::Z) + 1> keys;
-  Action<Vector2> frontTouched;  // none unless something stands in front of the app
+  Ref<Object> front;  // what stands in front of the app
+  Action<Vector2> frontTouched;
   Action<Key> frontPressed;
   std::string typed;
   std::optional<Rect> typingPlace;
@@ -62,7 +65,7 @@ bool IsMouse(const Touch& touch) { return touch.fingerId == The().mousePointer; 
 
 void Begin(int32_t finger, Vector2 position) {
   State& state = The();
-  if (state.frontTouched) return state.frontTouched(position);
+  if (state.front) return state.frontTouched(position);
   if (Find(finger)) return;
   if (!state.multiTouch && !state.touches.empty()) return;
   state.touches.push_back({finger, position, {}, TouchPhase::Began});
@@ -165,10 +168,11 @@ bool Input::IsMousePressed(int32_t button) { return ButtonAt(button).isHeld; }
 bool Input::IsMouseDown(int32_t button) { return ButtonAt(button).wentDown; }
 bool Input::IsMouseUp(int32_t button) { return ButtonAt(button).wentUp; }
 bool Input::IsKeyDown(Key key) { return The().keys[static_cast<size_t>(key)].wentDown; }
-bool Input::IsKeyPressed(Key key) { return !The().frontPressed && The().keys[static_cast<size_t>(key)].isHeld; }
+bool Input::IsKeyPressed(Key key) { return The().keys[static_cast<size_t>(key)].isHeld; }
 bool Input::IsKeyStruck(Key key) { return The().keys[static_cast<size_t>(key)].isStruck; }
 Text Input::TypedText() { return The().typed; }
-void Input::SetFront(Action<Vector2> touched, Action<Key> pressed) {
+void Input::SetFront(Ref<Object> front, Action<Vector2> touched, Action<Key> pressed) {
+  The().front = front;
   The().frontTouched = std::move(touched);
   The().frontPressed = std::move(pressed);
 }
@@ -213,7 +217,7 @@ void Hands::PressMouse(int32_t button) {
   Tell(SourceOf(button), [&pressed = ButtonAt(button)] {
     if (pressed.wentUp) return false;
     const Vector2 place = WithMouse().mouse;
-    if (The().frontTouched) The().frontTouched(place);
+    if (The().front) The().frontTouched(place);
     else pressed.Press();
     return true;
   });
@@ -226,21 +230,29 @@ void Hands::ReleaseMouse(int32_t button) {
   });
 }
 void Hands::Scroll(Vector2 delta) {
-  Tell([=] { WithMouse().scroll += delta; });
+  Tell([=] {
+    if (!The().front) WithMouse().scroll += delta;
+  });
 }
 void Hands::Press(Key key) {
   Tell([=] {
     Button& pressed = The().keys[static_cast<size_t>(key)];
-    if (!The().frontPressed) pressed.Press();
-    else if (!std::exchange(pressed.isHeld, true)) The().frontPressed(key);
+    if (pressed.isOfFront) return;  // it repeats
+    pressed.isOfFront = The().front && !pressed.isHeld;
+    if (pressed.isOfFront) The().frontPressed(key);
+    else pressed.Press();
   });
 }
 void Hands::Release(Key key) {
-  Tell([=] { The().keys[static_cast<size_t>(key)].Release(); });
+  Tell([=] {
+    Button& released = The().keys[static_cast<size_t>(key)];
+    released.Release();
+    released.isOfFront = false;
+  });
 }
 void Hands::Type(Text text) {
   Tell([=] {
-    if (!The().frontPressed) The().typed += text.View();
+    if (!The().front) The().typed += text.View();
   });
 }
 

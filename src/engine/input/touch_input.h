@@ -4,6 +4,7 @@
 
 #include "engine/core/array.h"
 #include "engine/core/delegate.h"
+#include "engine/core/ref.h"
 #include "engine/math/shapes.h"
 
 namespace Engine {
@@ -84,9 +85,9 @@ class Input {
   /// Whether the key went down in this frame, or the system repeated it because it is held.
   HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
-  /// What stands in front of the app, such as a question of the device, takes over with these two: they get each touch and
-  /// each key that begins, and nobody else hears of it. None gives all back to the app.
-  HIDDEN static void SetFront(Action<Vector2> touched, Action<Key> pressed);
+  /// `front` stands in front of the app, such as a question of the device. Until it is destroyed, or another object takes its
+  /// place, it gets each touch and each key that begins, and the app hears nothing of them.
+  HIDDEN static void SetFront(Ref<Object> front, Action<Vector2> touched, Action<Key> pressed);
   /// Where on the screen somebody types, or none. Whoever takes typed text says so, and tablets then show a keyboard that
   /// doesn't cover this place.
   HIDDEN static std::optional<Rect> TypingPlace();
