@@ -204,7 +204,8 @@ class Builder {
     const std::string_view name = path.substr(0, path.find('/'));
     for (const auto& root : _roots) {
       if (root->Name() != name) continue;
-      return name.size() == path.size() ? root.get() : root->FindChild(path.substr(name.size() + 1));
+      if (name.size() == path.size()) return root.get();
+      if (const Ref<SceneObject> found = root->FindChild(path.substr(name.size() + 1))) return found;
     }
     return nullptr;
   }

@@ -164,7 +164,8 @@ Ref<SceneObject> SceneObject::FindChild(std::string_view path) const {
   const std::string_view name = path.substr(0, path.find('/'));
   for (const auto& child : _children) {
     if (child->IsDestroyed() || child->Name() != name) continue;
-    return name.size() == path.size() ? Ref(child.get()) : child->FindChild(path.substr(name.size() + 1));
+    if (name.size() == path.size()) return child.get();
+    if (const Ref<SceneObject> found = child->FindChild(path.substr(name.size() + 1))) return found;
   }
   return nullptr;
 }

@@ -56,6 +56,10 @@ TEST_F(World, ObjectsAreFoundByNameAndPath) {
   auto other = SceneObject::Create("Camera");
   other->SetSiblingIndex(0);
   EXPECT_EQ(SceneObject::Find("Camera/Lens"), lens) << "the other camera has none";
+  auto twin = SceneObject::Create("Camera");
+  twin->SetParent(player);
+  twin->SetSiblingIndex(0);
+  EXPECT_EQ(player->FindChild("Camera/Lens"), lens);
   EXPECT_FALSE(SceneObject::Find("Camera/Film"));
   other->SetActive(false);
   player->SetActive(false);
