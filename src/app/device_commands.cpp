@@ -88,11 +88,7 @@ bool IsBefore(const UiHit& hit, const Sight& sight) {
 
 /// What lies over an object, such as a loading view. A part of a widget may belong to what is above it or below it.
 Ref<SceneObject> CoverOf(const Sight& sight) {
-  const Ref<EventSystem> events = EventSystem::Current();
-  if (!events) return nullptr;
-  const auto finger = std::make_shared<PointerEventData>();
-  finger->position = sight.point;
-  const std::vector<UiHit> hits = events->RaycastAll(finger);
+  const std::vector<UiHit> hits = EventSystem::HitsAt(sight.point);
   if (hits.empty()) return nullptr;
   const Ref<SceneObject> front = hits.front().object;
   const bool belongs = front->IsBelow(sight.object) || sight.object->IsBelow(front);

@@ -105,9 +105,13 @@ class PointerDispatcher {
  private:
   /// A scene may lack an event system by mistake, and then nothing in it reacts to touches.
   static void WarnIfMissing() {
-    const bool isMissing = Scene::FindComponents<EventSystem>(true).empty();
-    if (isMissing && !Scene::FindComponents<IPointerDownReceiver>().empty())
-      Console::Warning("Nothing hears of touches, because there is no EventSystem.");
+    if (!Scene::FindComponents<EventSystem>(true).empty()) return;
+    const std::vector<UiHit> hits = EventSystem::HitsAt(Input::MousePosition().XY());
+    const Ref<SceneObject> touched = hits.empty() ? nullptr : hits.front().object;
+    if (FindReceiver<IPointerDownReceiver>(touched) || FindReceiver<IPointerUpReceiver>(touched) ||
+        FindReceiver<IPointerClickReceiver>(touched) || FindReceiver<IDragReceiver>(touched))
+      Console::Warning(
+          fmt::format("'{}' doesn't hear that it is touched, because there is no EventSystem.", touched->Name()));
   }
 
   inline static const Pointer* _current = nullptr;
@@ -309,6 +313,10 @@ bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
 
 std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) const {
   if (!data) throw ArgumentNullException("data");
+  return HitsAt(data->position);
+}
+
+std::vector<UiHit> EventSystem::HitsAt(const Vector2& position) {
   std::vector<UiHit> hits;
   size_t overlays = 0;  // so many lie over everything else
   CanvasPainter::UpdateAll();
@@ -325,10 +333,10 @@ std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) cons
     const auto graphics = CanvasPainter::GraphicsOf(*canvas);
     for (size_t i = graphics.size(); i-- > 0;) {
       const Ref<Graphic> graphic = graphics[i];
-      if (!graphic || !graphic->raycastTarget || !graphic->IsHit(data->position, camera)) continue;
-      if (!CanvasPainter::TakesPointers(*graphic, data->position)) continue;
+      if (!graphic || !graphic->raycastTarget || !graphic->IsHit(position, camera)) continue;
+      if (!CanvasPainter::TakesPointers(*graphic, position)) continue;
       Vector3 world;
-      graphic->GetRectangle()->ScreenToWorld(data->position, camera, world);
+      graphic->GetRectangle()->ScreenToWorld(position, camera, world);
       const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;
       hits.push_back({graphic->Owner(), distance, world, canvas->sortingOrder});
       if (!camera) overlays = hits.size();
@@ -336,7 +344,7 @@ std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) cons
   }
   // Other things may stand before or behind a canvas in the world.
   std::vector<UiHit> others;
-  for (const Raycaster& raycaster : Raycasters()) raycaster(data->position, others);
+  for (const Raycaster& raycaster : Raycasters()) raycaster(position, others);
   auto next = hits.begin() + static_cast<ptrdiff_t>(overlays);
   for (const UiHit& hit : others) {
     next = std::find_if(next, hits.end(), [&](const UiHit& of) {

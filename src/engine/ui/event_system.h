@@ -28,6 +28,8 @@ class EventSystem : public Component {
   bool IsPointerOverUi(int32_t pointerId = -1) const;
   /// All objects under `data->position`, the front-most first.
   std::vector<UiHit> RaycastAll(const PointerEventDataPtr& data) const;
+  /// The same for a point of the screen, also without an event system.
+  HIDDEN static std::vector<UiHit> HitsAt(const Vector2& position);
   PROPERTY Ref<SceneObject> Selected() const { return _selected; }
   void Select(Ref<SceneObject> object);
 

@@ -131,15 +131,23 @@ TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
   EXPECT_EQ(list->heard, "enter0 exit0 ") << "without a press there is no drag and no click";
 }
 
+class Clicked : public Image, public IPointerClickReceiver {
+ public:
+  void OnPointerClick(const PointerEventDataPtr&) override {}
+};
+
 TEST_F(Fingers, AreToldWhyNothingHearsThem) {
-  AddHearing({0, 0, 20, 20});
+  Add<Clicked>({0, 0, 20, 20});
   const Ref<EventSystem> events = EventSystem::Current();
   events->SetEnabled(false);
   Tap({10, 10});
   EXPECT_THAT(console.Take(), testing::IsEmpty()) << "a game may switch the events off";
   DestroyNow(events->Owner());
+  Tap({60, 10});
+  EXPECT_THAT(console.Take(), testing::IsEmpty()) << "a game may look for touches by itself";
   Tap({10, 10});
-  EXPECT_THAT(console.Take(), ElementsAre("Warning: Nothing hears of touches, because there is no EventSystem."));
+  EXPECT_THAT(console.Take(),
+              ElementsAre("Warning: 'Widget' doesn't hear that it is touched, because there is no EventSystem."));
 }
 
 TEST_F(Fingers, GoOnWhenTheEndOfAPressSwitchesEventsOnAgain) {
