@@ -30,7 +30,7 @@ static partial class HotfixStartup {
   static void Run(string name, object options) {
     OnStart(options as Dictionary<string, LMJsonObject>);  // first, because the first class that fits a scene counts
     foreach (Type type in Assembly.GetExecutingAssembly().GetTypes()) {
-      bool isScene = type.IsSubclassOf(typeof(SScene)) && !type.IsAbstract;
+      bool isScene = type.IsSubclassOf(typeof(SScene)) && !type.IsAbstract && !type.IsGenericTypeDefinition;
       if (isScene && type != typeof(PlainScene)) SceneCode.AddByName(type);
     }
   }

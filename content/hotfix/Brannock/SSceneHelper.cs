@@ -26,9 +26,10 @@ namespace Brannock {
     }
 
     static string FullNameOf(string name) {
-      Type[] types = Assembly.GetExecutingAssembly().GetTypes();
-      if (types.Any(type => type.FullName == name)) return name;
-      return types.FirstOrDefault(type => type.Name == name && type.IsSubclassOf(typeof(SSubScene)))?.FullName ?? name;
+      var scenes = Assembly.GetExecutingAssembly().GetTypes().Where(type => type.IsSubclassOf(typeof(SSubScene)));
+      Type found = scenes.FirstOrDefault(type => type.FullName == name);
+      found = found ?? scenes.FirstOrDefault(type => type.Name == name);
+      return found?.FullName ?? name;
     }
   }
 

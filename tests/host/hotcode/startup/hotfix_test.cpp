@@ -44,11 +44,13 @@ class Beach : SScene {
   protected override void OnDispose() => Diary.Note("left");
 }
 namespace Winter {
-  class Beach : SScene {
+  class Land<T> : SScene {
     protected override void OnAssemble() => Diary.Note("snow");
   }
+  class Beach : Land<int> {}
   class Rink : SSubScene {}
 }
+class Rink {}
 class Slow : SScene {
   static readonly TaskCompletionSource<int> _tide = new TaskCompletionSource<int>();
   static void Come() => _tide.SetResult(1);
