@@ -482,12 +482,12 @@ bool Dynamics::Rub(btManifoldPoint& point, const btCollisionObjectWrapper* a, in
 /// no trigger unnoticed.
 int Dynamics::PartsOf(float seconds) {
   struct Smallest : btBroadphaseAabbCallback {
-    const btCollisionObject* except = nullptr;
+    const Rigidbody* except = nullptr;
     btScalar radius = BT_LARGE_FLOAT;
     bool process(const btBroadphaseProxy* proxy) override {
-      const auto* beside = static_cast<const btCollisionObject*>(proxy->m_clientObject);
-      const btScalar own = beside->getCcdSweptSphereRadius();
-      if (own > 0 && beside != except) radius = std::min(radius, own);
+      const auto& beside = *static_cast<const btCollisionObject*>(proxy->m_clientObject);
+      const btScalar own = beside.getCcdSweptSphereRadius();
+      if (own > 0 && ColliderOf(beside, 0)->_solid->body != except) radius = std::min(radius, own);
       return true;
     }
   };
@@ -496,7 +496,7 @@ int Dynamics::PartsOf(float seconds) {
     const btScalar way = solid->speed * seconds, radius = RadiusOf(*solid->shape);
     if (way <= radius) continue;
     Smallest beside;
-    beside.except = solid->object.get();
+    beside.except = solid->body;
     VisitBeside(*solid->object, way, beside);
     parts = std::max(parts, Following::PartsOf(way, radius + beside.radius));
   }

@@ -378,6 +378,16 @@ TEST_F(PictureFingers, NeedNoCameraForWidgets) {
   EXPECT_THAT(log, ElementsAre("down"));
 }
 
+TEST_F(Fingers, TurnWhatTheirCameraSeesOfTheWorldBelowACanvas) {
+  Frames();  // the canvas takes its place
+  Ref<SceneObject> wheel = AddBall({600, 300, 0}, 100);
+  wheel->SetParent(canvas->Owner(), true);
+  camera->GetTransform()->Move({100, 0, 0});
+  Gestures::OnTurn(wheel, camera, nullptr, nullptr, nullptr);
+  Drag({{530, 300}, {500, 270}});
+  EXPECT_NEAR(wheel->GetTransform()->EulerAngles().z, 270, 0.1f);
+}
+
 TEST_F(PictureFingers, DragWhatAPictureShows) {
   Ref<SceneObject> ball = AddBall({300, 300, 0});
   const Ref<VDragEvent> drag =
