@@ -107,6 +107,7 @@ class Game : public Component {
 
  protected:
   void OnUpdate() override {
+    Input::SetTypingPlace(Rect{0, 0, 10, 10});
     heard += Input::IsKeyPressed(Key::Escape) + Input::IsKeyPressed(Key::Return) + Input::IsMouseDown(0);
     heard += !(Input::ScrollDelta() == Vector2{});
   }
@@ -123,6 +124,7 @@ TEST_F(ShellScreens, TheAppHearsNothingBehindTheParentGateWhichTheBackKeyCloses)
   press(Key::Return);
   Tap("7");
   EXPECT_TRUE(Gate());
+  EXPECT_FALSE(Input::TypingPlace()) << "a tablet's keyboard would cover the gate";
   Hands::Release(Key::Return);
   press(Key::Escape);
   press(Key::Escape);  // it's held

@@ -176,7 +176,7 @@ void Input::SetFront(Ref<Object> front, Action<Vector2> touched, Action<Key> pre
   The().frontTouched = std::move(touched);
   The().frontPressed = std::move(pressed);
 }
-std::optional<Rect> Input::TypingPlace() { return The().typingPlace; }
+std::optional<Rect> Input::TypingPlace() { return The().front ? std::nullopt : The().typingPlace; }
 void Input::SetTypingPlace(std::optional<Rect> place) { The().typingPlace = place; }
 
 void Hands::Touch(int32_t finger, Vector2 position) {
