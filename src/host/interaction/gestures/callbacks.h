@@ -19,11 +19,11 @@ Engine::Ref<Self> Set(Self* self, V& field, std::type_identity_t<V> value) {
   return self;
 }
 
-/// The camera through which an object is seen. The canvas of a widget knows it, whatever camera a game has given.
+/// The camera through which an object is seen. The canvas of a widget knows it, whatever camera a game has given. Below a
+/// canvas there may also be objects of the world.
 inline Engine::Ref<Engine::Camera> CameraOf(const Engine::Ref<Engine::Transform>& object,
                                             const Engine::Ref<Engine::Camera>& given) {
-  const bool isWidget =
-      object.As<Engine::UiTransform>() != nullptr;  // a canvas may also have objects of the world below it
+  const bool isWidget(object.As<Engine::UiTransform>());
   const auto canvas = isWidget ? object->Owner()->GetComponentInParents<Engine::Canvas>() : nullptr;
   return canvas ? canvas->EventCamera() : given;
 }
