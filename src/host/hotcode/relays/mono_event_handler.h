@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/scene/component.h"
+#include "engine/scene/scene_object.h"
 #include "host/base/callbacks/simple_event.h"
 
 namespace Brannock {
@@ -27,6 +27,14 @@ class MonoEventHandler : public Engine::Component {
 
  protected:
   void OnDestroy() override { UnHandleAll(); }
+
+  /// The object's relay of this class, which is added when there is none. It stays when the game ends that has asked for
+  /// it, because others may listen to the same object.
+  static Engine::Ref<Engine::Component> On(const Engine::Ref<Engine::SceneObject>& object,
+                                           const Engine::TypeInfo& type) {
+    const Engine::Ref<Engine::Component> present = object->GetComponent(type);
+    return present ? present : object->AddComponent(type);
+  }
 
   template <class Event>
   std::shared_ptr<Event> Make() {

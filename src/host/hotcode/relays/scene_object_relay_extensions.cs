@@ -146,7 +146,11 @@ public static class SceneObjectRelayExtensions {
       UIEventHandleManager.UnRegisterHandlers(obj, dataList);
 
   static T Find<T>(SceneObject obj) where T : MonoEventHandler => obj ? obj.GetComponent<T>() : null;
-  static T Add<T>(SceneObject obj) where T : MonoEventHandler => Find<T>(obj) ?? (obj ? obj.AddComponent<T>() : null);
+  static T Add<T>(SceneObject obj) where T : MonoEventHandler => obj ? MonoEventHandler.On<T>(obj) : null;
+}
+
+partial class MonoEventHandler {
+  internal static T On<T>(SceneObject obj) where T : MonoEventHandler => (T)On(obj, typeof(T));
 }
 
 }

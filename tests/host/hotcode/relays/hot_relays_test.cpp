@@ -121,5 +121,23 @@ TEST(HotRelays, LetAHotClassLiveOnASceneObject) {
   EXPECT_THAT(console.Take(), IsEmpty());
 }
 
+TEST(HotRelays, StayForTheNextGameThatListens) {
+  const std::string game = CompileGuest(R"(
+using System;
+using Brannock;
+using Engine;
+static class Game {
+  static void Listen(SceneObject bell) => bell.HandleUpdateEvent(() => Console.Write("heard; "));
+})");
+  const Ref<SceneObject> bell = SceneObject::Create("Bell");
+  auto first = std::make_unique<Guest>(game);
+  Guest second(game);
+  first->Call("Game", "Listen", {bell});
+  second.Call("Game", "Listen", {bell});
+  first.reset();
+  Frame::Step(0.01f);
+  EXPECT_EQ(second.printed, "heard; ");
+}
+
 }  // namespace
 }  // namespace Brannock
