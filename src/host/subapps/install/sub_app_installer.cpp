@@ -232,6 +232,7 @@ Task<> SubAppInstaller::UnzipFiles() {
   // A bad archive is found here, and one for which there is no room, before the old version is touched.
   const auto archives = co_await Archives::Open(_zipFiles);
   co_await _room.Check(archives);
+  _token.ThrowIfCancellationRequested();
   co_await RemoveIntegrityFiles();
   int32_t done = 0;
   const auto steps = _manner.countsFiles ? archives->FileCount() : static_cast<int32_t>(archives->Count());

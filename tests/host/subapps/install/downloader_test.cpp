@@ -286,6 +286,21 @@ TEST_F(InstallTest, StoppingEndsItAtOnce) {
   EXPECT_EQ(shell->calls.size(), 1);
 }
 
+TEST_F(InstallTest, StoppingBeforeTheUnpackingLeavesTheOldVersion) {
+  ASSERT_EQ(Install(), "Success");
+  const Text record = Record();
+  const Text archive = PackageServer::Archive({{"res/a", "two"}});
+  offered->DefaultResource = server.PublishFile("/main.zip", archive);
+  Put(archives + "/main.zip", archive);  // as an earlier run has left it, so nothing is downloaded
+  MainThread::RunPosted();               // the first run gives its folder free
+  const auto download = NewDownload();
+  const Task<> run = download->StartDownload();
+  download->Stop();
+  Finished(run).Wait();
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
+  EXPECT_EQ(Record(), record.String());
+}
+
 TEST_F(InstallTest, StoppingAfterTheEndIsToldNobodyAgain) {
   const auto download = NewDownload();
   int ends = 0;
