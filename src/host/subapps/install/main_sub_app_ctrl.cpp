@@ -219,11 +219,12 @@ Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
     if (SubAppManageUtil::IsValid(to, false) && !version->GreaterThan(VersionOrZero(to), true)) continue;
 
     const Stopwatch stopwatch = describe(folderName, from, to);
-    co_await Workers::Run([=] { CopySubAppFiles(from, to); });
+    // From the first file on, none of the archives that were downloaded counts, even when the copy fails.
     const auto installed = SubAppDataHelper::ReadCacheInfo(folderName, to);
     *installed = {
         .Id = installed->Id, .VersionCode = version->Version(), .SegmentResources = installed->SegmentResources};
     SubAppDataHelper::SaveCacheInfo(to, installed);
+    co_await Workers::Run([=] { CopySubAppFiles(from, to); });
     SubAppManageUtil::WriteIntegrityFile(to);
   }
 

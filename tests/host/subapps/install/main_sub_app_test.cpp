@@ -1,3 +1,4 @@
+#include "host/subapps/catalog/sub_app_places.h"
 #include "host/subapps/install/main_sub_app_ctrl.h"
 #include "host/subapps/installations.h"
 
@@ -119,6 +120,23 @@ TEST_F(MainSubAppTest, SegmentsStayWhetherTheirSubAppCanBeCopiedOrNot) {
   EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
   EXPECT_TRUE(Files::FileExists(folder + "/bonus"));
   EXPECT_THAT(Record().String(), HasSubstr("bonus"));
+}
+
+TEST_F(MainSubAppTest, AnUpdateAfterACopyThatFailedIsWhole) {
+  Files::CreateDirectories(folder);
+  if (!MountSmallDisk(folder)) GTEST_SKIP() << "A disk can't be mounted here.";
+  PublishMain("0.9.0", "old");
+  ASSERT_EQ(Install(), "Success");
+  Put(folder + "/.integrity_bonus");
+  for (const char* name : {"entries.json", "catalog.json", "hotfix.dll.bytes"}) Files::DeleteFile(folder + "/" + name);
+  Put(folder + "/bonus", Noise(std::filesystem::space(folder.View()).available - 4096));
+  Start();
+  EXPECT_EQ(SubAppPlaces::Of("s1").whole, InPackage("subapp/s1"));
+
+  Files::DeleteFile(folder + "/bonus");
+  PublishMain("1.1.0", "new");  // and the code is that of 0.9.0
+  EXPECT_EQ(Install(), "Success");
+  EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
 }
 
 TEST_F(MainSubAppTest, ArchivesGiveWayWhenTheDiskIsFull) {
