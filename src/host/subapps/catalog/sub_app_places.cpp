@@ -16,8 +16,10 @@ SubAppPlaces SubAppPlaces::Of(const Text& id) {
   Util::RequireSafeName(id, "id");
   const Text place = fmt::format("/{}/{}", Util::SUB_APP_FOLDER_NAME, id);
   const Text downloaded = Util::PersistantDataPath + place, embedded = Util::StreamingAssetDataPath + place;
-  if (!MainSubAppFolder::IsOfProduct() && Util::IsValid(downloaded, true)) return {downloaded, downloaded};
-  return {Util::DirectoryExists(embedded) ? embedded : nullptr, downloaded};
+  const bool isEmbedded = Util::DirectoryExists(embedded);
+  // Where the package has the sub-app, a copy that has lost a file isn't used.
+  if (!MainSubAppFolder::IsOfProduct() && Util::IsValid(downloaded, !isEmbedded)) return {downloaded, downloaded};
+  return {isEmbedded ? embedded : nullptr, downloaded};
 }
 
 }  // namespace App::Main

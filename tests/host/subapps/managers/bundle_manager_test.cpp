@@ -144,6 +144,8 @@ TEST_F(BundleManagerTest, AShippedSubAppIsThePackagesUntilItsCopyIsComplete) {
   PutSubApp(place, "1.1.0");
   EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), place);
   EXPECT_EQ(manager->GetVersion("inside")->Version(), "1.1.0");
+  Files::DeleteFile(place + "/catalog.json");
+  EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), shipped);
   manager->Delete("inside");
   EXPECT_EQ(manager->GetSubAppResourceRoot("inside"), shipped);
   EXPECT_EQ(manager->GetSubAppResourceRoot("nowhere"), At("subapp/nowhere"));
