@@ -10,6 +10,7 @@
 #include "host/lifecycle/dotted_version.h"
 #include "host/services/cheat/cheat.h"
 #include "host/services/sys/device.h"
+#include "host/subapps/catalog/sub_app_cache_info_center.h"
 #include "host/subapps/catalog/sub_app_data_helper.h"
 #include "host/subapps/catalog/sub_app_data_service.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
@@ -219,11 +220,13 @@ Task<> MainSubAppCtrl::TryCopyFromStreamingAssetsFolder() {
     if (SubAppManageUtil::IsValid(to, false) && !version->GreaterThan(VersionOrZero(to), true)) continue;
 
     const Stopwatch stopwatch = describe(folderName, from, to);
-    // From the first file on, none of the archives that were downloaded counts, even when the copy fails.
-    const auto installed = SubAppDataHelper::ReadCacheInfo(folderName, to);
-    *installed = {
-        .Id = installed->Id, .VersionCode = version->Version(), .SegmentResources = installed->SegmentResources};
-    SubAppDataHelper::SaveCacheInfo(to, installed);
+    // From the first file on, none of the archives that were downloaded counts, even when the copy fails. Where the disk
+    // has no room to write that down, the old copy stays.
+    const BundleSubAppDataModel::SubAppModel record{
+        .VersionCode = version->Version(),
+        .SegmentResources = SubAppDataHelper::ReadCacheInfo(folderName, to)->SegmentResources};
+    co_await SubAppCacheInfoCenter::SaveCacheAsync(
+        folderName, to, std::make_shared<BundleSubAppDataModel::SubAppModel>(record));
     co_await Workers::Run([=] { CopySubAppFiles(from, to); });
     SubAppManageUtil::WriteIntegrityFile(to);
   }
