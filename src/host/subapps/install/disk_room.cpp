@@ -22,7 +22,7 @@ void DiskRoom::Expect(const BundleSubAppDataModel::SubAppModel::Resources& archi
     _needed += std::max<int64_t>(archive->FileSize, 0);
   }
   const Bytes name = Digest::Of(Digest::Kind::Md5, BytesOf(hashes).Span());
-  _note = fmt::format("{}.{}.room", _archivesFolder, Digest::Hex(name.Span()));
+  _note = fmt::format("{}.{}.needed", _archivesFolder, Digest::Hex(name.Span()));
   if (!Files::FileExists(_note)) return;
   _needed = Numbers::TryInt64(ViewOf(Files::ReadAll(_note))).value_or(0);
   Require(_needed);
