@@ -52,7 +52,7 @@ void RenderContext::SetUpCamera(const Ref<Camera>& camera) const {
   const Rect pixels = camera->PixelRect();
   Gpu::SetCamera(camera->target, pixels);
   Gpu::DrawInto(camera->target, pixels);
-  if (camera->target) camera->target->Storage().Written(true);
+  if (camera->target && Gpu::BoundTarget().colour) Gpu::BoundTarget().colour->Written(true);
   SetUpView(camera);
 }
 void RenderContext::SetUpView(const Ref<Camera>& camera) const {

@@ -248,8 +248,7 @@ void TextureStorage::Lost() {
 
 TextureStorage& TextureStorage::Readable() {
   TextureStorage& readable = resolved ? *resolved : *this;
-  if (!_isStale) return readable;
-  _isStale = device.target.colour == this || device.target.depth == this;  // more may be drawn into it
+  if (!std::exchange(_isStale, false)) return readable;
   if (resolved) Copy(*this, readable);
   if (makesMipmaps) {
     readable.Choose();

@@ -131,6 +131,22 @@ TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
 }
 
 /// Chips load a target from memory when it is bound, and store it when another one is.
+TEST_F(Drawing, NothingHidesWhatIsDrawnFirstIntoATexture) {
+  const Ref<SceneObject> box = SceneObject::Create("Box");
+  box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+  box->AddComponent<MeshRenderer>()->SetSharedMaterial(Stock::Standard());
+  box->GetTransform()->SetLocalScale({16, 16, 16});
+  camera->clear = CameraClear::Nothing;
+  camera->farPlane = 20;
+  const auto seen = std::make_shared<RenderTexture>(64, 32);
+  for (const PixelFormat format : {PixelFormat::RGBA8, PixelFormat::Depth32Float}) {
+    camera->target = std::make_shared<RenderTexture>(64, 32, 24, format);
+    camera->Render();
+    Graphics::Blit(camera->target, seen);
+    EXPECT_GT(PixelOf(seen, 32, 16).r, 0) << "its colour, or its depth";
+  }
+}
+
 TEST_F(Drawing, AFrameBindsEachTargetOnce) {
   const Ref<Camera> mirror = SceneObject::Create("Mirror")->AddComponent<Camera>();
   mirror->depth = -1;
