@@ -151,7 +151,7 @@ static class Game {
     } catch (NullReferenceException) {
       Say("no column");
     }
-    Say(ReflectionExtensions.InvokeConstructor<Owl>(true, null, null).Advise());
+    Say(ReflectionExtensions.InvokeConstructor<IGuide>(typeof(Owl), true, null, null).Advise());
   }
 
   static void Lean() {

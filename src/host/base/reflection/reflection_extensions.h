@@ -42,14 +42,15 @@ class ReflectionExtensions {
     return InvokeConstructor(type, false, paramTypes, paramValues);
   }
   template <class T>
-  static T InvokeConstructor(const Engine::TypeInfo& type, const Types& paramTypes = {},
-                             const Values& paramValues = {}) {
-    return To<T>(InvokeConstructor(type, false, paramTypes, paramValues), false);
+  MARK(Former)
+  static T InvokeConstructor(const Engine::TypeInfo& type, const Types& types = {}, const Values& values = {}) {
+    return To<T>(InvokeConstructor(type, false, types, values), false);
   }
   template <class T>
-  static T InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull, const Types& paramTypes,
-                             const Values& paramValues) {
-    return To<T>(InvokeConstructor(type, throwExceptionIfNull, paramTypes, paramValues), false);
+  MARK(Former)
+  static T InvokeConstructor(const Engine::TypeInfo& type, bool throwExceptionIfNull, const Types& types,
+                             const Values& values) {
+    return To<T>(InvokeConstructor(type, throwExceptionIfNull, types, values), false);
   }
 
   /// None stays none, or is an error.
