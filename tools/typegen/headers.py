@@ -128,9 +128,14 @@ class Reader:
 
     def check_marks(self, *cursors):
         for cursor in cursors:
-            for name, _ in marks_of(cursor):
-                if name not in KNOWN:
-                    self.error(cursor, f"there is no mark '{name}'; tools/typegen/marks.py lists them")
+            self.check(cursor, [name for name, _ in marks_of(cursor)], kind_of_marked(cursor))
+
+    def check(self, cursor, marks, kind):
+        for name in marks:
+            if name not in KNOWN:
+                self.error(cursor, f"there is no mark '{name}'; tools/typegen/marks.py lists them")
+            elif kind not in (meant := KNOWN[name][0]) and meant != "anything":
+                self.error(cursor, f"'{name}' is no mark for a {kind}, but for a {meant}")
 
     def skip(self, cursor, reason):
         """Leaves out a member. Of what is public, somebody has to say that this is meant."""
@@ -225,8 +230,7 @@ class Reader:
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
-        for unknown in mark.unknown:
-            self.error(cursor, f"there is no mark '{unknown}'; tools/typegen/marks.py lists them")
+        self.check(cursor, [*mark.unknown, *dict(mark.marks)], "class")
         type_ = Type(uses.cpp_path(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
                      access_of(cursor), self.outer(cursor), comment=comment_of(cursor))
         for base in self.table.marked_bases(cursor.type):
@@ -649,6 +653,14 @@ def member_name(cursor):
 def marks_of(cursor):
     return [mark for note in annotations(cursor) if note.startswith("mark:") for mark in uses.marks(note[5:])
             if mark[0] != "name"]
+
+
+def kind_of_marked(cursor):
+    """What a mark stands at, in the words of marks.py."""
+    kinds = {CursorKind.NAMESPACE: "class", CursorKind.ENUM_DECL: "enumeration", CursorKind.ENUM_CONSTANT_DECL: "constant",
+             CursorKind.CONSTRUCTOR: "constructor", CursorKind.PARM_DECL: "parameter",
+             CursorKind.FIELD_DECL: "field", CursorKind.VAR_DECL: "field"}
+    return "property" if "property" in annotations(cursor) else kinds.get(cursor.kind, "method")
 
 
 def name_of(cursor):

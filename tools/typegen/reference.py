@@ -30,9 +30,13 @@ def source(assembly, library):
 
 
 def declare(type_, inner):
-    if any(mark == "ExcludeFromDoc" for mark, _ in type_.marks):
-        return ["#if !DOCUMENTATION", *declare_open(type_, inner), "#endif"]
-    return documentation(type_) + declare_open(type_, inner)
+    return documented(type_, declare_open(type_, inner))
+
+
+def documented(item, lines):
+    if any(mark == "ExcludeFromDoc" for mark, _ in item.marks):
+        return ["#if !DOCUMENTATION", *lines, "#endif"]
+    return documentation(item) + lines
 
 
 def documentation(item):
@@ -81,7 +85,7 @@ def declare_open(type_, inner):
     for method in type_.methods:
         if method.access != "private":
             for line in method_lines(method, type_, is_interface):
-                lines += [*documentation(method), "  " + line]
+                lines += documented(method, ["  " + line])
     if not is_interface:
         lines += refusals(type_)
     lines += [f"  {MISSING[base]}" for base in bases if base in MISSING and not is_interface]
@@ -129,7 +133,8 @@ def refusals(type_):
                 continue
             given = [replace(p, default=None) for p in method.parameters[:index + 1]] + method.parameters[index + 1:]
             given[index].use = replace(parameter.use, cs="global::Engine.Object")
-            refused = replace(method, parameters=given, is_virtual=False, is_abstract=False)
+            marks = [mark for mark in method.marks if mark[0] != "Obsolete"]
+            refused = replace(method, parameters=given, is_virtual=False, is_abstract=False, marks=marks)
             error = f"{parameter.name} is a bool. To ask whether an object exists, compare it with null."
             lines += [f'  [System.Obsolete("{error}", true)] {line}' for line in method_lines(refused, type_, False)]
     return ["#if !DOCUMENTATION", *lines, "#endif"] if lines else []
