@@ -92,6 +92,21 @@ static class Game {
     Say(FiDi.GetFiles("levels", "*.txt", SearchOption.AllDirectories, FiDi.PathType.PersistantPath).Length);
   }
 
+  /// What is for the main thread says so on any other one.
+  static void Stray() {
+    Aud.IAudioChannel channel = Aud.GetChannel("game");
+    Aud.IAudioPlaybackInfo sound = channel.Play("missing");
+    Res.IResourceManager manager = Res.GetManager("App");
+    Action[] calls = {
+      () => TaskUtil.Update(),
+      () => channel.StopAll(),
+      () => sound.Stop(),
+      () => Res.GetManager("App"),
+      () => manager.HasAsset("missing"),
+    };
+    foreach (Action call in calls) Say(Task.Run(call).ContinueWith(done => done.Exception?.InnerException is InvalidOperationException).Result);
+  }
+
   static void Tell() {
     Cast.ICaster caster = Cast.Get("game");
     caster.Add(Message.Won, OnWon);

@@ -21,7 +21,7 @@ namespace Pivra {
 ///
 /// Playing never throws: a sound that can't be played carries its error. Use it on the main thread only.
 class Aud {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   /// What happens when a sound is played while the channel already has a current one. Sounds with one of the
   /// `Multiple…` policies play in addition to the current sound.
@@ -113,7 +113,7 @@ class Aud {
 
 }  // namespace Pivra
 
-/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+/// Within this namespace, too, `Aud` means the facade, and not the namespace itself.
 namespace Pivra::Impl::Aud {
 using ::Pivra::Aud;
 }

@@ -23,7 +23,7 @@ struct Aud::ClipSound {
 };
 
 class Aud::IAudioChannel {
-  REFLECT(Shared)
+  REFLECT(Shared, MainThread)
  public:
   virtual ~IAudioChannel() = default;
 

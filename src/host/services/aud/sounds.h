@@ -45,7 +45,7 @@ class Aud::IAudioLoadInfo : public Engine::IDisposable {
 
 /// Controls a sound. Nothing happens when the sound isn't loaded or was disposed.
 class Aud::IAudioControl {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   virtual ~IAudioControl() = default;
   PROPERTY virtual float Volume() const = 0;

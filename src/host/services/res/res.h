@@ -14,9 +14,9 @@ namespace Pivra {
 ///     if (map->IsLoaded()) Show(map->Result().As<Ref<Texture>>());
 ///
 /// An *indexer* says which asset a key stands for. Each sub-app has one: it is added when the sub-app starts, and
-/// removed when it ends.
+/// removed when it ends. Use all of this on the main thread only.
 class Res {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   /// When assets are released: `OnSceneChange` ones when the active scene changes, `Manual` ones only by a call.
   enum class ReleasePolicy { OnSceneChange, Manual };
@@ -77,7 +77,7 @@ class Res::IResIndexer {
 
 /// Loads assets and keeps them. Loading never throws: the handle has the error.
 class Res::IResourceManager : public Engine::IDisposable {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   PROPERTY virtual Engine::Text Name() const = 0;
   PROPERTY virtual bool Disposed() const = 0;

@@ -13,7 +13,7 @@ namespace Pivra {
 /// The functions are listed in the order of a frame. When a point has passed in this frame, the wait ends in the next
 /// one. A cancelled token is noticed when the point comes.
 class TaskUtil {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   static SimpleTaskPtr PreUpdate();  ///< Waits for the point before all other per-frame callbacks.
   static Engine::Task<> PreUpdate(Engine::CancelToken token);

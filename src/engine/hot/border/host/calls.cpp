@@ -424,7 +424,7 @@ Plan MakePlan(Runtime& runtime, Method& method, const Binding& binding) {
          parameter.isReference ? type->element : type, &storage});
   }
   plan.isForMainThread =
-      IsEngineObject(*info.declaringType) || info.declaringType->FindMark("MainThread") ||
+      IsEngineObject(*info.declaringType) || IsMarked(*info.declaringType, "MainThread") ||
       (info.result && IsEngineObject(*info.result->type)) ||
       std::ranges::any_of(
           info.parameters, [](const ParameterInfo& parameter) { return IsEngineObject(*parameter.storage->type); });

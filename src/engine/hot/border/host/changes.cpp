@@ -14,16 +14,16 @@ const PropertyInfo* FindFirst(const TypeInfo& type, std::string_view name) {
   return own != type.properties.end() && own->getter && own->setter ? &*own : nullptr;
 }
 
-bool AreShared(const TypeInfo& type) {
-  return type.FindMark("Shared") ||
-         std::ranges::any_of(type.bases, [](const BaseInfo& base) { return AreShared(*base.type); });
-}
-
 }  // namespace
+
+bool IsMarked(const TypeInfo& type, std::string_view mark) {
+  return type.FindMark(mark) ||
+         std::ranges::any_of(type.bases, [&](const BaseInfo& base) { return IsMarked(*base.type, mark); });
+}
 
 bool IsShared(const MemberInfo& member) {
   if (member.HasMark("Layered")) return false;
-  return member.isStatic || member.HasMark("Shared") || AreShared(*member.declaringType);
+  return member.isStatic || member.HasMark("Shared") || IsMarked(*member.declaringType, "Shared");
 }
 
 const PropertyInfo* FindChanged(const MethodInfo& method) {

@@ -6,6 +6,9 @@
 /// Which calls and stores of hot code change what the next game would find changed.
 namespace Engine::Hot {
 
+/// Whether a class, or one above it, has this mark.
+bool IsMarked(const TypeInfo& type, std::string_view mark);
+
 /// Whether all games share a member: it is static, or marked `Shared` as the objects of its class are. That mark may
 /// stand at the member, or at the class or one above it. A member that is marked `Layered` has a value for each game.
 bool IsShared(const MemberInfo& member);
