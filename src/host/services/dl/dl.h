@@ -123,7 +123,7 @@ class DL {
 
 }  // namespace Pivra
 
-/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+/// Within this namespace, too, `DL` means the facade, and not the namespace itself.
 namespace Pivra::Impl::DL {
 using ::Pivra::DL;
 }

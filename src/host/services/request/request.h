@@ -157,7 +157,7 @@ class Request::IOpenProtocolRequestManager {
 
 }  // namespace Pivra
 
-/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+/// Within this namespace, too, `Request` means the facade, and not the namespace itself.
 namespace Pivra::Impl::Request {
 using ::Pivra::Request;
 }

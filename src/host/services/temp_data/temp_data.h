@@ -62,7 +62,7 @@ class TempData::ITempDataProvider {
 
 }  // namespace Pivra
 
-/// What stands behind the facade means it by this name, too, and not the namespace around itself.
+/// Within this namespace, too, `TempData` means the facade, and not the namespace itself.
 namespace Pivra::Impl::TempData {
 using ::Pivra::TempData;
 }
