@@ -23,8 +23,9 @@ enable_testing()
 option(NIMBRA_BENCH "As in the real one")
 find_package(GTest REQUIRED)
 function(nimbra_test name)
-  add_executable(\${name}_test test.cpp "$root/tests/main/main.cpp" "$root/src/engine/core/program_thread.cpp")
-  target_include_directories(\${name}_test PRIVATE "$root/src")
+  add_executable(\${name}_test test.cpp \${CMAKE_SOURCE_DIR}/tests/types.cpp "$root/tests/main/main.cpp"
+    "$root/tests/main/leaks.cpp" "$root/src/engine/core/program_thread.cpp")
+  target_include_directories(\${name}_test PRIVATE "$root/src" "$root/tests")
   target_link_libraries(\${name}_test GTest::gtest)
   add_test(NAME \${name} COMMAND \${name}_test)
 endfunction()
@@ -33,6 +34,10 @@ add_subdirectory(tests/zoo/fish)
 END
 echo 'nimbra_test(feathers)' >tests/zoo/birds/CMakeLists.txt
 echo 'nimbra_test(gills)' >tests/zoo/fish/CMakeLists.txt
+cat >tests/types.cpp <<'END'
+#include "engine/core/types.h"
+const Engine::TypeInfo* Engine::Types::Find(std::string_view) { return nullptr; }  // a zoo has no table of types
+END
 cat >tests/zoo/birds/test.cpp <<'END'
 #include <gtest/gtest.h>
 TEST(Birds, Sing) {}
