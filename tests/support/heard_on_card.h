@@ -33,6 +33,7 @@ class HeardOnCard : public Heard {
   /// Runs frames for so long, and keeps only what was heard since the last call.
   HeardOnCard& Run(double seconds) {
     constexpr double kFrame = 1.0 / 60;
+    if (_began == steady_clock::time_point::max()) AwaitMixer();  // the card is open before its mixer begins
     for (int i = 0; i < std::lround(seconds / kFrame); ++i) {
       Frame::Step(kFrame);
       std::this_thread::sleep_for(std::chrono::duration<double>(kFrame));
@@ -50,27 +51,34 @@ class HeardOnCard : public Heard {
   }
 
  private:
+  using steady_clock = std::chrono::steady_clock;
+
   /// On a busy machine the mixer may be late, but it makes up for that. It also may rest, or there is no card.
   void AwaitMixer() {
-    using std::chrono::steady_clock;
-    constexpr double kUnwritten = 0.03;  // the mixer's step, and what the file has yet to take
     const auto now = steady_clock::now();
-    const double due =
-        (std::chrono::duration<double>(now - _readAt).count() - kUnwritten) * kFrequency * sizeof(float[2]);
-    _readAt = now;
-    std::error_code missing;
-    while (static_cast<double>(std::filesystem::file_size(_recording.String(), missing)) <
-               static_cast<double>(_read) + due &&
-           steady_clock::now() < now + std::chrono::seconds(1)) {
+    while (IsBehind(now) && steady_clock::now() < now + std::chrono::seconds(1)) {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
   }
 
+  /// Whether the recording doesn't reach that moment yet.
+  bool IsBehind(steady_clock::time_point moment) {
+    std::error_code missing;
+    const auto size = static_cast<int64_t>(std::filesystem::file_size(_recording.String(), missing));
+    if (missing) return false;
+    if (size == 0) return true;  // the mixer hasn't begun
+    const std::chrono::microseconds recorded((size - kHeader) * 1'000'000 / (kFrequency * int64_t{sizeof(float[2])}));
+    _began = std::min<steady_clock::time_point>(_began, steady_clock::now() - recorded);
+    return _began + recorded + kUnwritten < moment;
+  }
+
   static constexpr std::streamoff kHeader = 68;
+  static constexpr std::chrono::milliseconds kUnwritten{30};  // the mixer's step, and what the file has yet to take
   TemporaryFolder _folder;
   const Text _recording = _folder / "card/recording";
   std::streamoff _read = kHeader;
-  std::chrono::steady_clock::time_point _readAt = std::chrono::steady_clock::now();
+  /// The earliest moment that fits what was recorded until now.
+  steady_clock::time_point _began = steady_clock::time_point::max();
 };
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <future>
+#include <optional>
 
 #include <AL/alc.h>
 #include <AL/alext.h>
@@ -218,7 +219,7 @@ void AudioOutput::Step() {
   if (!Current()->IsSoundCard()) Card().Continue();
   const auto follow = [] {
     const bool isAnyPlaying = AudioSource::FollowAll();
-    MixerSource::StartAll();
+    StartSounds();
     return MixerSource::AreAnyEnding() || isAnyPlaying;
   };
   const bool isAnyHeard = follow() || SoundStream::IsAnyPlaying();
@@ -227,10 +228,12 @@ void AudioOutput::Step() {
 }
 
 void AudioOutput::StartSounds() {
-  static steady_clock::time_point lastHeard;
+  // A sound may end before the next call, so silence counts from the first call that finds none.
+  static std::optional<steady_clock::time_point> silentSince;
   const auto now = steady_clock::now();
-  if (AudioSource::IsAnyPlaying() || SoundStream::IsAnyPlaying() || MixerSource::AreAnyEnding()) lastHeard = now;
-  if (Current()) Current()->SetRests(now - lastHeard > kRestAfter);
+  if (AudioSource::IsAnyPlaying() || SoundStream::IsAnyPlaying() || MixerSource::AreAnyEnding()) silentSince.reset();
+  else if (!silentSince) silentSince = now;
+  if (Current()) Current()->SetRests(silentSince && now - *silentSince > kRestAfter);
   MixerSource::StartAll();
 }
 

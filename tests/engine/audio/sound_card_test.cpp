@@ -18,6 +18,11 @@ struct SoundCardTest : testing::Test {
     return source;
   }
   static void HoldUp(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+  bool IsMixing() {
+    const auto before = heard.Run(0).Recorded();
+    HoldUp(0.3);
+    return heard.Run(0).Recorded() > before;
+  }
   HeardOnCard heard;
 };
 
@@ -28,7 +33,8 @@ TEST_F(SoundCardTest, HearsNothingOfASoundBeforeTheFrameHasSetItUp) {
   source->SetVolume(0);
   EXPECT_EQ(heard.Run(0.3).Loudness(), 0);
   source->SetVolume(1);
-  EXPECT_GT(heard.Run(0.3).Loudness(0.1), 0.3f);
+  heard.Run(0.1);
+  EXPECT_GT(heard.Run(0.3).Loudness(), 0.3f);
 }
 
 TEST_F(SoundCardTest, StartsTogetherWhatStartsInOneFrame) {
@@ -64,11 +70,6 @@ TEST_F(SoundCardTest, HearsShortSoundsWhoseSourceIsNeededAgain) {
 
 TEST_F(SoundCardTest, RestsInTheBackgroundAndWithoutSounds) {
   const auto source = Make(Tone(20));
-  const auto isMixing = [&] {
-    const auto before = heard.Run(0).Recorded();
-    HoldUp(0.3);
-    return heard.Run(0).Recorded() > before;
-  };
   const auto isPlaying = [&] {  // the recording can't go on after a rest
     const float before = source->Time();
     heard.Run(0.3);
@@ -76,17 +77,26 @@ TEST_F(SoundCardTest, RestsInTheBackgroundAndWithoutSounds) {
   };
   source->Play();
   EXPECT_TRUE(isPlaying());
-  EXPECT_TRUE(isMixing());
+  EXPECT_TRUE(IsMixing());
   Frame::Pause(true);
   RunFor(0.5);
-  EXPECT_FALSE(isMixing());
+  EXPECT_FALSE(IsMixing());
   Frame::Pause(false);
   EXPECT_TRUE(isPlaying());
   source->Stop();
   heard.Run(5.5);
-  EXPECT_FALSE(isMixing());
+  EXPECT_FALSE(IsMixing());
   source->Play();
   EXPECT_TRUE(isPlaying());
+}
+
+TEST_F(SoundCardTest, DoesNotRestRightAfterASoundThatEndsWithinOneFrame) {
+  const auto source = Make(Tone(0.04));
+  source->SetLoop(false);
+  Frame::At(Frame::BeforeSteps) += [] { HoldUp(0.2); };
+  source->Play();
+  heard.Run(0.05);
+  EXPECT_TRUE(IsMixing());
 }
 
 TEST(SoundCard, IsUsedAsSoonAsSomebodyElseLetsGoOfIt) {
@@ -97,8 +107,8 @@ TEST(SoundCard, IsUsedAsSoonAsSomebodyElseLetsGoOfIt) {
   source->Play();
   heard.Release();
   AudioOutput::WasReset() += [&](bool) { source->Play(); };
-  for (int i = 0; i < 20 && heard.Run(0.5).left.empty();) ++i;
-  EXPECT_GT(heard.Run(0.5).Loudness(0.1), 0.3f);
+  for (int i = 0; i < 20 && heard.Run(0.5).Loudness() == 0;) ++i;
+  EXPECT_GT(heard.Run(0.5).Loudness(), 0.3f);
 }
 
 TEST_F(SoundCardTest, PlaysOnWhileTheGameIsHeldUp) {
