@@ -36,6 +36,8 @@ std::vector<Renderer*>& Renderer::Enabled() {
 }
 
 void Renderer::OnEnable() {
+  static uint64_t turns = 0;
+  _turn = ++turns;
   _place = static_cast<int32_t>(Enabled().size());
   Enabled().push_back(this);
 }

@@ -74,6 +74,9 @@ class Renderer : public Component {
   HIDDEN virtual void DrawPart(int32_t index, const Material& material, int32_t pass) = 0;
   /// The material that is used where none is set.
   HIDDEN virtual const std::shared_ptr<Material>& DefaultMaterial() const;
+  /// Where orders and distances are equal, the renderer with the highest number lies in front. `OnEnable` counts it up, so
+  /// that is the one that was switched on last.
+  uint64_t _turn = 0;
 
  private:
   std::span<IVisibilityReceiver* const> Receivers();

@@ -54,6 +54,7 @@ struct RendererList::Item {
   int32_t order;
   int32_t queue;
   float distance;
+  uint64_t turn;
   bool isSprite;
 };
 
@@ -71,7 +72,8 @@ struct RendererList::Content {
     if (isNew) entry->second = shader->PassesWithTags(settings.tags);
     if (entry->second.empty()) return;
     const bool isSprite = dynamic_cast<const SpriteRenderer*>(seen.renderer) != nullptr;
-    items.push_back({&seen, material, &entry->second, index, seen.renderer->sortingOrder, queue, distance, isSprite});
+    items.push_back({&seen, material, &entry->second, index, seen.renderer->sortingOrder, queue, distance,
+                     seen.renderer->_turn, isSprite});
   }
 
   void Sort() {
@@ -88,10 +90,10 @@ struct RendererList::Content {
     // Translucent things at the same distance keep their order, whatever they are made of.
     const bool groups = (sorting & SortingCriteria::kStateChanges) && !(sorting & SortingCriteria::kBackToFront);
     const bool usesQueue = sorting & SortingCriteria::kQueue;
-    // What was added earlier comes first among equals.
+    // The materials of one renderer keep their order.
     std::ranges::stable_sort(items, [=](const Item& a, const Item& b) {
-      return std::tuple(a.order, usesQueue ? a.queue : 0, a.distance, groups ? a.material.get() : nullptr) <
-             std::tuple(b.order, usesQueue ? b.queue : 0, b.distance, groups ? b.material.get() : nullptr);
+      return std::tuple(a.order, usesQueue ? a.queue : 0, a.distance, groups ? a.material.get() : nullptr, a.turn) <
+             std::tuple(b.order, usesQueue ? b.queue : 0, b.distance, groups ? b.material.get() : nullptr, b.turn);
     });
   }
 };

@@ -92,6 +92,15 @@ TEST_F(Drawing, SpritesLieInTheirOrder) {
   EXPECT_EQ(PixelOf(nullptr, 34, 16), kRed) << "the frame in which another one goes is drawn, too";
 }
 
+TEST_F(Drawing, SpritesAtOneDistanceKeepTheirOrderWhenAnotherOneGoes) {
+  const Ref<SpriteRenderer> other = AddSprite({1, 1, 1, 1}, {});
+  AddSprite({1, 0, 0, 1}, {});
+  AddSprite({0, 1, 0, 1}, {});
+  DestroyNow(other->Owner());
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kGreen) << "the one that came last lies in front";
+}
+
 TEST_F(Drawing, SpritesAreSharpInTheirOwnSizeAndMeltWhereTheyAreSmaller) {
   const Ref<SpriteRenderer> sprite = SceneObject::Create("Sprite")->AddComponent<SpriteRenderer>();
   sprite->sprite = Stripes();
