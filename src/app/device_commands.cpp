@@ -71,17 +71,10 @@ std::optional<Sight> Look(const Ref<SceneObject>& object) {
   return (!camera || middle.z > 0) && screen.Contains(sight.point) ? std::optional(sight) : std::nullopt;
 }
 
-/// The numbers of an object and those above it among their siblings, from the top. Widgets are drawn in their order.
-std::vector<int32_t> PlaceInTree(Ref<SceneObject> object) {
-  std::vector<int32_t> place;
-  for (; object; object = object->Parent()) place.insert(place.begin(), object->SiblingIndex());
-  return place;
-}
-
 /// Whether what a finger hits there lies before the object, and not behind it.
 bool IsBefore(const UiHit& hit, const Sight& sight) {
   const Ref<Canvas> canvas = hit.object->GetComponentInParents<Canvas>();
-  if (canvas && canvas == sight.canvas) return PlaceInTree(hit.object) > PlaceInTree(sight.object);
+  if (canvas && canvas == sight.canvas) return canvas->PlaceOf(hit.object) > canvas->PlaceOf(sight.object);
   if (sight.canvas || (canvas && !canvas->EventCamera())) return true;
   return std::pair(sight.sortingOrder, hit.distance) < std::pair(hit.sortingOrder, sight.distance);
 }

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <ranges>
+#include <tuple>
 
 #include "engine/drawing/camera.h"
 #include "engine/math/angles.h"
@@ -30,17 +33,26 @@ void Canvas::OnDisable() {
 void Canvas::OnDestroy() { CanvasPainter::MarkChanged(Owner().Get()); }  // the canvas around it has its widgets now
 
 std::vector<Ref<Canvas>> Canvas::All() {
-  std::vector<Ref<Canvas>> all;
-  for (Canvas* canvas : EnabledCanvases()) {
+  const std::vector<Canvas*>& enabled = EnabledCanvases();
+  std::map<std::tuple<bool, int32_t, ptrdiff_t, std::vector<int32_t>>, Ref<Canvas>> sorted;
+  for (Canvas* canvas : enabled) {
     const bool isGoing = canvas->IsDestroyed();  // at the end of this frame
     if (isGoing || !canvas->IsDrawnByItself()) continue;
     Ref<Canvas> disabled = canvas->Above();
     while (disabled && disabled->Enabled()) disabled = disabled->Above();
-    if (!disabled) all.emplace_back(canvas);
+    if (disabled) continue;
+    const Ref<Canvas> root = canvas->Root();
+    const ptrdiff_t rootPlace = std::ranges::find(enabled, root.Get()) - enabled.begin();
+    sorted[{canvas->IsOverlay(), canvas->sortingOrder, rootPlace, root->PlaceOf(canvas->Owner())}] = canvas;
   }
-  std::ranges::stable_sort(
-      all, {}, [](const Ref<Canvas>& canvas) { return std::pair(canvas->IsOverlay(), canvas->sortingOrder); });
-  return all;
+  const auto canvases = std::views::values(sorted);
+  return {canvases.begin(), canvases.end()};
+}
+
+std::vector<int32_t> Canvas::PlaceOf(Ref<SceneObject> object) const {
+  std::vector<int32_t> place;
+  for (; object != Owner(); object = object->Parent()) place.insert(place.begin(), object->SiblingIndex());
+  return place;
 }
 
 void Canvas::SetMode(CanvasMode mode) {
@@ -88,6 +100,11 @@ Ref<Camera> Canvas::EventCamera() const {
   if (IsOverlay()) return nullptr;
   const Ref<Camera> own = Root()->camera;
   return own ? own : Camera::Main();
+}
+
+Vector3 Canvas::SortingPoint() const {
+  const Ref<Canvas> root = Root();
+  return (root->Mode() == CanvasMode::World ? GetTransform() : root->GetTransform())->Position();
 }
 
 Rect Canvas::PixelRect() const {

@@ -18,6 +18,8 @@ class Canvas : public Component {
   void SetMode(CanvasMode mode);
   PROPERTY Ref<Camera> camera;
   PROPERTY float planeDistance = 100;  ///< The distance of the canvas from its camera.
+  /// Canvases with a higher order lie over those with a lower one. Where orders and distances are equal, canvases below the
+  /// same one lie as their objects do in the tree. Of others, the one that was switched on last lies in front.
   PROPERTY int32_t sortingOrder = 0;
   /// Whether a canvas below another one uses its own sorting order. Otherwise it is drawn in its place among its siblings.
   PROPERTY bool OverridesSorting() const { return _overridesSorting; }
@@ -31,12 +33,18 @@ class Canvas : public Component {
   HIDDEN Ref<Canvas> Above() const;  ///< The canvas around this one, or none.
   /// All canvases that are drawn by themselves, those at the back first. Others are drawn with the one around them.
   HIDDEN static std::vector<Ref<Canvas>> All();
+  /// The place of an object below this canvas: its number among its siblings, after those of the objects between them.
+  /// Widgets are drawn in the order of their places.
+  HIDDEN std::vector<int32_t> PlaceOf(Ref<SceneObject> object) const;
   HIDDEN bool IsDrawnByItself() const { return _overridesSorting || IsRoot(); }
   /// Whether the canvas lies over all that cameras draw. One before a camera does so, too, while it has no camera.
   HIDDEN bool IsOverlay() const;
   /// The camera through which pointers hit the canvas; none for an overlay. A canvas in the world that has no camera of its
   /// own is seen by the main one.
   PROPERTY Ref<Camera> EventCamera() const;
+  /// The point whose distance from a camera tells what lies in front. Canvases before a camera lie in the plane of the one
+  /// around them, and have its point.
+  HIDDEN Vector3 SortingPoint() const;
   PROPERTY Rect PixelRect() const;
   Vector2 SnapToPixels(const Vector2& screen) const;
   /// Brings the layout and the widgets' triangles up to date now. Otherwise that happens when the frame is drawn.

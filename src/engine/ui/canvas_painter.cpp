@@ -196,7 +196,9 @@ std::optional<size_t> SlotFor(Batch& batch, const std::shared_ptr<Texture>& text
 /// Draws a canvas as a part of the world. The canvas adds it to its own object.
 class CanvasRenderer : public Renderer {
  public:
-  Engine::Bounds Bounds() const override { return GetTransform().As<UiTransform>()->BoundsWithChildren(nullptr); }
+  Engine::Bounds Bounds() const override;
+  /// Canvases lie over other things at their distance, and one over the other in the order of `Canvas::All`.
+  void SetPlace(size_t place) { _turn = (uint64_t{1} << 32) + place; }
 
  protected:
   const std::shared_ptr<Material>& DefaultMaterial() const override { return OwnMaterial(); }
@@ -343,10 +345,19 @@ const Canvas* DrawnWith(const SceneObject* object) {
 
 }  // namespace
 
+Bounds CanvasRenderer::Bounds() const {
+  const Engine::Bounds box = GetTransform().As<UiTransform>()->BoundsWithChildren(nullptr);
+  const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
+  if (!canvas || canvas->Root()->Mode() == CanvasMode::World) return box;
+  // Cameras sort by the centres of boxes.
+  const Vector3 center = canvas->SortingPoint();
+  return {center, Vector3::Max(box.Max() - center, center - box.Min()) * 2};
+}
+
 void CanvasRenderer::DrawPart(int32_t, const Material&, int32_t) {
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
   if (!canvas || canvas->IsOverlay()) return;
-  if (canvas->Mode() != CanvasMode::World) return Draw(*canvas);
+  if (canvas->Root()->Mode() != CanvasMode::World) return Draw(*canvas);
   // What stands before a canvas in the world hides it, whatever the materials of its widgets say.
   const auto before = Gpu::SetDepthState(DepthState{.writes = false, .test = DepthTest::LessEqual});
   Draw(*canvas);
@@ -398,6 +409,7 @@ void CanvasPainter::UpdatePictures() {
   });
   // The widgets of a canvas that has gone may belong to the one around it now.
   for (const auto& [canvas, picture] : Pictures()) picture->isChanged |= gone > 0;
+  size_t place = 0;
   for (const Ref<Canvas>& canvas : canvases) {
     const bool isOverlay = canvas->IsOverlay();
     Ref<CanvasRenderer> renderer = canvas->Owner()->GetComponent<CanvasRenderer>();
@@ -405,6 +417,7 @@ void CanvasPainter::UpdatePictures() {
     if (renderer) {
       renderer->SetEnabled(!isOverlay);
       renderer->sortingOrder = canvas->sortingOrder;
+      renderer->SetPlace(place++);
     }
     auto& picture = Pictures()[canvas.Get()];
     if (!picture) picture = std::make_unique<Picture>();

@@ -325,7 +325,7 @@ std::vector<UiHit> EventSystem::HitsAt(const Vector2& position) {
   std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) {
     const Ref<Camera> camera = canvas->EventCamera();
     if (!camera) return std::tuple(0, int64_t{0}, 0.f);
-    const float distance = Vector3::Distance(camera->GetTransform()->Position(), canvas->GetTransform()->Position());
+    const float distance = Vector3::Distance(camera->GetTransform()->Position(), canvas->SortingPoint());
     return std::tuple(1, -static_cast<int64_t>(canvas->sortingOrder), distance);
   });
   for (const Ref<Canvas>& canvas : canvases) {

@@ -230,7 +230,8 @@ TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
   camera->orthographicSize = 30;
   camera->GetTransform()->SetPosition({0, 0, -10});
   canvas->SetMode(CanvasMode::World);
-  Add({-200, -200, 400, 400})->SetColor({1, 0, 0, 1});
+  const Ref<Image> red = Add({-200, -200, 400, 400});
+  red->SetColor({1, 0, 0, 1});
   const Ref<SceneObject> box = SceneObject::Create("Box");
   box->GetTransform()->SetLocalScale({10, 10, 1});
   box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
@@ -240,6 +241,10 @@ TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
     Frame::Step(0);
     EXPECT_EQ(PixelOf(nullptr, 50, 30) == kRed, distance < 0) << distance;
     EXPECT_EQ(PixelOf(nullptr, 70, 30), kRed);
+    red->Owner()->AddComponent<Canvas>()->SetOverridesSorting(true);
+    Frame::Step(0);
+    EXPECT_EQ(PixelOf(nullptr, 50, 30) == kRed, distance < 0) << "on a canvas below it, too";
+    DestroyNow(red->Owner()->GetComponent<Canvas>());
   }
 }
 
@@ -321,6 +326,36 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
     Destroy(going);
     if (!isOn) Frame::Step(0);
     EXPECT_EQ(seen(), kRed) << "the canvas around it shows what was on it";
+  }
+}
+
+TEST_F(Ui, CanvasesOfOneOrderLieAsTheirObjectsDo) {
+  camera->GetTransform()->SetEulerAngles({13, 27, 41});
+  for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera}) {
+    canvas->SetMode(mode);
+    canvas->camera = camera;
+    const Ref<Image> red = Add({10, 10, 20, 20}), blue = Add({10, 10, 40, 40});
+    red->SetColor({1, 0, 0, 1});
+    blue->SetColor({0, 0, 1, 1});
+    for (const Ref<Image>& image : {red, blue}) image->Owner()->AddComponent<Canvas>()->SetOverridesSorting(true);
+    const auto expect = [&](const Ref<Image>& front, const char* when) {
+      Frame::Step(0);
+      EXPECT_EQ(PixelOf(nullptr, 15, 15), ToColor32(front->GetColor())) << when;
+      const auto finger = std::make_shared<PointerEventData>();
+      finger->position = {15, 15};
+      EXPECT_EQ(EventSystem::Current()->RaycastAll(finger).front().object, front->Owner()) << when;
+    };
+    expect(blue, "at first");
+    red->Owner()->SetActive(false);
+    red->Owner()->SetActive(true);
+    expect(blue, "after the one behind was switched off and on");
+    canvas->SetEnabled(false);
+    canvas->SetEnabled(true);
+    expect(blue, "after the canvas around them was switched off and on");
+    blue->Owner()->SetSiblingIndex(0);
+    expect(red, "after they changed places");
+    DestroyNow(red->Owner());
+    DestroyNow(blue->Owner());
   }
 }
 
