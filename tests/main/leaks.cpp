@@ -24,10 +24,11 @@ const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:lib
 
 namespace {
 
-/// Runs before the static initialisers of all libraries.
-[[gnu::section(".preinit_array"), gnu::used]] void (*const first)() = [] {
+/// Runs before the static initialisers of all libraries. The thread sanitizer hasn't begun either, and must not watch it.
+[[clang::disable_sanitizer_instrumentation]] void BeginProgram() {
   if (__lsan_disable) __lsan_disable();
-};
+}
+[[gnu::section(".preinit_array"), gnu::used]] void (*const first)() = &BeginProgram;
 
 /// What the system tells of pages of memory.
 std::vector<uint64_t> StatesOf(uintptr_t firstPage, size_t count) {
