@@ -91,7 +91,8 @@ TEST_F(Shells, WrapHotObjectsAsTheHostGetsThem) {
 }
 
 TEST_F(Shells, ServeHotCodeToo) {
-  EXPECT_EQ(ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Ask", {shell}), Value("True 5 True 7 9 False True"));
+  EXPECT_EQ(
+      ILReflectCache::Invoke(shell->GetType("Shop"), nullptr, "Ask", {shell}), Value("True 5 True 7 9 False True"));
 }
 
 TEST_F(Shells, PassTheEnginesValuesAsTheyAre) {
