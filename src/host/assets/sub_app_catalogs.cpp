@@ -6,21 +6,14 @@
 namespace Lumora::Nimbra::Assets {
 
 using namespace Engine;
-
-namespace {
-
-/// Segments may lie elsewhere than the sub-app itself.
-CatalogKit::Roots RootsOf(const Text& subAppId, const Text& root) {
-  return {root, ::App::Main::SubAppPlaces::Of(subAppId).downloaded};
-}
-
-}  // namespace
+using ::App::Main::SubAppPlaces;
 
 Task<bool> SubAppCatalogs::Load(Text path, Text subAppId, Text root) {
-  co_return co_await CatalogKit::LoadCatalogAsync(path, subAppId, RootsOf(subAppId, root)) != nullptr;
+  co_return co_await CatalogKit::LoadCatalogAsync(path, subAppId, SubAppPlaces::RootsOf(subAppId, root)) != nullptr;
 }
 Task<bool> SubAppCatalogs::LoadSub(Text path, Text subAppId, Text identifier, Text root) {
-  co_return co_await CatalogKit::LoadSubCatalogAsync(path, subAppId, identifier, RootsOf(subAppId, root)) != nullptr;
+  co_return co_await CatalogKit::LoadSubCatalogAsync(
+      path, subAppId, identifier, SubAppPlaces::RootsOf(subAppId, root)) != nullptr;
 }
 bool SubAppCatalogs::Remove(const Text& subAppId) { return CatalogKit::RemoveCatalog(subAppId); }
 bool SubAppCatalogs::RemoveSub(const Text& subAppId, const Text& identifier) {

@@ -32,7 +32,7 @@ Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   auto info = std::make_shared<CatalogLoaderInfo>();
   info->id = subApp->Id();
   info->catalogPath = catalog;
-  info->resPaths = {folder, SubAppPlaces::Of(subApp->Id()).downloaded};
+  info->resPaths = SubAppPlaces::RootsOf(subApp->Id(), folder);
   auto indexer = co_await Res::AddIndexerAsync(info);
   const HotCode::HostWork work;
   subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);

@@ -51,7 +51,7 @@ Task<> StandalonePreloadingResLoader::Preload(SubAppPtr subApp) {
   auto info = std::make_shared<Lumora::Nimbra::Assets::CatalogLoaderInfo>();
   info->id = subApp->Id();
   info->catalogPath = catalog;
-  info->resPaths = {folder, SubAppPlaces::Of(subApp->Id()).downloaded};
+  info->resPaths = SubAppPlaces::RootsOf(subApp->Id(), folder);
   Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(info->resPaths));
   const auto indexer = co_await Res::AddIndexerAsync(info);
   const HotCode::HostWork work;

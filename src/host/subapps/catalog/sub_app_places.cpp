@@ -22,4 +22,6 @@ SubAppPlaces SubAppPlaces::Of(const Text& id) {
   return {isEmbedded ? embedded : nullptr, downloaded};
 }
 
+Array<Text> SubAppPlaces::RootsOf(const Text& id, const Text& startedFrom) { return {startedFrom, Of(id).downloaded}; }
+
 }  // namespace App::Main

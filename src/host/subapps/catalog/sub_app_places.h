@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/array.h"
 #include "engine/core/text.h"
 
 namespace App::Main {
@@ -14,6 +15,9 @@ namespace App::Main {
 struct SubAppPlaces {
   /// `ArgumentException` for an id that can't name a folder.
   static SubAppPlaces Of(const Engine::Text& id);
+  /// The folders with what the catalog of a running sub-app lists: the one that it was started from, and the one where its
+  /// segments arrive. They may be the same.
+  static Engine::Array<Engine::Text> RootsOf(const Engine::Text& id, const Engine::Text& startedFrom);
 
   /// The folder that the sub-app is started from: its folder on the device once that is complete, or else the app
   /// package's. None when neither is there.
