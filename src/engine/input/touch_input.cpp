@@ -14,8 +14,8 @@ constexpr int kButtons = 3;
 /// What can be held down: whether it is, and whether that changed in this frame.
 struct Button {
   bool isHeld = false, wentDown = false, wentUp = false, isStruck = false;
-  bool isOfFront =
-      false;  // it went down while something stood in front of the app, which hears nothing until it goes up
+  /// It went down while something stood in front of the app, which hears nothing of it until it goes up.
+  bool isOfFront = false;
 
   void Press() {
     isStruck = true;

@@ -139,7 +139,6 @@ TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
   EXPECT_EQ(PixelOf(inset->target, 7, 7), kBlue) << "also while it is disabled";
 }
 
-/// Chips load a target from memory when it is bound, and store it when another one is.
 TEST_F(Drawing, NothingHidesWhatIsDrawnFirstIntoATexture) {
   const Ref<SceneObject> box = SceneObject::Create("Box");
   box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
@@ -156,6 +155,7 @@ TEST_F(Drawing, NothingHidesWhatIsDrawnFirstIntoATexture) {
   }
 }
 
+/// Chips load a target from memory when it is bound, and store it when another one is.
 TEST_F(Drawing, AFrameBindsEachTargetOnce) {
   const Ref<Camera> mirror = SceneObject::Create("Mirror")->AddComponent<Camera>();
   mirror->depth = -1;

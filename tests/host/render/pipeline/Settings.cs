@@ -46,7 +46,7 @@ static class Settings {
     Check.Equal(0, extra.Stacks.Count);
   }
 
-  public static void LampsShowPicturesThatHaveChanged() {
+  public static void GamesCanTellLampsThatAPictureHasChanged() {
     VeskoLights.UpdateCookieAtlas();
   }
 
