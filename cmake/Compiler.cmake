@@ -18,8 +18,9 @@ if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
 endif()
 # Registration by static initialisers needs every linked library to load, used by name or not.
 add_link_options(-fuse-ld=lld -Wl,--no-as-needed)
-# The program has a quarter of a million addresses to put right at each start, which goes faster when they are packed.
-add_link_options($<$<CONFIG:Release>:-Wl,-z,pack-relative-relocs>)
+# The program has a quarter of a million addresses to put right at each start, and with sanitizers millions. That goes faster
+# when they are packed.
+add_link_options(-Wl,-z,pack-relative-relocs)
 
 set(NIMBRA_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize takes them")
 
