@@ -70,7 +70,7 @@ pack_games() {
 serve() {
   [[ -z ${NIMBRA_PACKAGE_SERVER-} ]] || return 0
   alone pack_games
-  exec {answers}< <(exec python3 "$root/tools/serve.py" "$work/offer" "$@" 2>"$work/server.log")
+  exec {answers}< <(exec /usr/bin/python3 "$root/tools/serve.py" "$work/offer" "$@" 2>"$work/server.log")
   trap "kill $!" EXIT
   read -r -u "$answers" NIMBRA_PACKAGE_SERVER
   export NIMBRA_PACKAGE_SERVER

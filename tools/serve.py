@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """serve.py FOLDER [GATE]: offers packed games on a free port of this machine, whose URL it prints.
 
 With a GATE, archives stop halfway until a file of that name exists: a download on one's own machine is too short to be

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """author_test.py BUILD: plays two games from folders of an author, at the same time. BUILD is the folder of the programs'
 build. Their scenes have no classes of their own."""
 

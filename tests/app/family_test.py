@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """family_test.py BUILD: three years of a family with one game. It gets new versions, whose classes change, and the device
 speaks two languages, has no network, a hotel's, a full disk, and once a catalog with a mistake. BUILD is the folder of the
 programs' build. Whatever day it is, the game opens in the language of the day, with its segment and all progress."""

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """games_test.py BUILD [PART PARTS]: downloads, opens, plays and leaves every game of the shelf in one run of the app, which
 logs no error. BUILD is the folder of the programs' build. Where the shelf is dealt out to so many PARTS, the games are those of
 one PART, beginning with 1."""

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """guide_test.py BUILD: follows the guide to a first game. BUILD is the folder of the programs' build.
 
 The sample consists of what the guide shows, line for line. Packed and offered from a plain web server, as the guide says,

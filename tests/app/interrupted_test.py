@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """interrupted_test.py BUILD: a game that has everything under way at once, a film and a download included, is put away,
 turned, enlarged and left in the middle. BUILD is the folder of the programs' build.
 

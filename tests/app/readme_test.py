@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """readme_test.py BUILD: plays the script that README.md shows, with the options that it shows. BUILD is the folder of the
 programs' build."""
 

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """rough_test.py BUILD [MINUTES] [SEED]: a child who taps and drags anywhere, presses Back, puts the app away and switches it
 off, while the network comes and goes. BUILD is the folder of the programs' build. Each SEED is another child.
 

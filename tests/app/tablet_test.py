@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """tablet_test.py BUILD: downloads a game and plays it to its end on the ground that tablets offer. BUILD is the folder of the
 programs' build.
 

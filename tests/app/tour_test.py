@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """tour_test.py BUILD: plays the samples as a child does who comes back. BUILD is the folder of the programs' build.
 
 The first start takes the tour of `./nimbra run`: it downloads a game, plays and comes back. The second one finds no server,

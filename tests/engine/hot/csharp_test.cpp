@@ -75,7 +75,7 @@ class Programs : public CSharp {};
 TEST_P(Programs, PrintWhatTheirTwinsDo) {
   const fs::path script = fs::path(GetParam()).replace_extension(".py");
   const fs::path text = fs::path(GetParam()).replace_extension(".txt");
-  const std::string expected = OutputOf(fs::exists(script) ? "python3 " + script.string() : "cat " + text.string());
+  const std::string expected = OutputOf(fs::exists(script) ? "/usr/bin/python3 " + script.string() : "cat " + text.string());
   // The compiler writes other code when it optimises.
   for (const auto& [option, stressesHeap] : {std::pair("-optimize+", false), std::pair("-optimize-", true)}) {
     printed.clear();
@@ -94,7 +94,7 @@ class RandomPrograms : public testing::TestWithParam<int> {};
 
 TEST_P(RandomPrograms, DoWhatTheirGeneratorWorkedOut) {
   const std::string source =
-      OutputOf(fmt::format("python3 -B {} {}", (kHere / "generator/random_program.py").string(), GetParam()));
+      OutputOf(fmt::format("/usr/bin/python3 -B {} {}", (kHere / "generator/random_program.py").string(), GetParam()));
   const bool isEven = GetParam() % 2 == 0;
   std::string printed;
   Domain domain({.stressesHeap = isEven, .output = [&](std::string_view text) { printed += text; }});
