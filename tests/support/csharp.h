@@ -2,11 +2,15 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <span>
 #include <stdexcept>
 #include <string>
 
+#include <wordexp.h>
+
 #include "engine/files/files.h"
 #include "engine/files/temporary_folder.h"
+#include "support/made_once.h"
 
 /// What a shell command prints. One that fails throws that.
 inline std::string OutputOf(const std::string& command) {
@@ -18,11 +22,30 @@ inline std::string OutputOf(const std::string& command) {
   return output;
 }
 
+/// A command's arguments, with the contents of the files that they name in place of where these lie.
+inline std::string WithContents(const std::string& arguments) {
+  std::string all;
+  wordexp_t words;
+  if (wordexp(arguments.c_str(), &words, WRDE_NOCMD) != 0) throw std::runtime_error("Can't read " + arguments);
+  for (const std::string word : std::span(words.we_wordv, words.we_wordc)) {
+    const size_t option = word.starts_with('-') ? word.find(':') + 1 : 0;
+    const std::filesystem::path file = word.substr(option);
+    if (std::filesystem::is_regular_file(file)) {
+      all += word.substr(0, option) + file.filename().string() + "\n";
+      all += Engine::ViewOf(Engine::Files::ReadAll(file.string()));
+    } else {
+      all += word + "\n";
+    }
+  }
+  wordfree(&words);
+  return all;
+}
+
 /// The assembly that the compiler makes of these files and options, as an author would get it.
 inline std::string CompileFiles(const std::string& arguments) {
-  Engine::TemporaryFolder folder;
-  const std::string assembly = (folder / "guest.dll").String();
-  OutputOf("mcs -nologo -langversion:7.2 -warn:0 -out:" + assembly + " " + arguments);
+  const std::string assembly = MadeOnce(WithContents(arguments), "guest.dll", [&](const std::string& path) {
+    OutputOf("mcs -nologo -langversion:7.2 -warn:0 -out:" + path + " " + arguments);
+  });
   return std::string(Engine::ViewOf(Engine::Files::ReadAll(assembly)));
 }
 

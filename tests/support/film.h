@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdlib>
-#include <filesystem>
 #include <stdexcept>
 
 #include <fmt/format.h>
@@ -9,28 +8,23 @@
 #include "engine/files/files.h"
 #include "engine/gpu/render_texture.h"
 #include "engine/gpu/screen.h"
+#include "support/made_once.h"
 
 namespace Engine {
 
 /// The path of a film whose pictures show their number and whose sound is a pure tone. `tests/support/film.py` tells its
-/// options. Each film is made once and lies beside the build's programs.
+/// options.
 ///
 ///     player->SetSource(Film("--pictures 100 --rate 25 --pitches 480"));
 ///     Frame::Step(0.04f);
 ///     EXPECT_EQ(NumberSeen(), 1);
 inline std::string Film(const std::string& options = "", const std::string& ending = ".mp4") {
   const std::string script = "tests/support/film.py";
-  const Bytes content = Files::ReadAll(script);
-  const size_t hash = std::hash<std::string_view>()(ViewOf(content)) ^ std::hash<std::string>()(options);
-  const auto folder = std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "films";
-  const std::string path = (folder / fmt::format("{:016x}{}", hash, ending)).string();
-  if (std::filesystem::exists(path)) return path;
-  std::filesystem::create_directories(folder);
-  const std::string unfinished = fmt::format("{}.{}{}", path, getpid(), ending);
-  const std::string command = fmt::format("python3 -B {} {} {}", script, unfinished, options);
-  if (std::system(command.c_str()) != 0) throw std::runtime_error(command + " failed");
-  std::filesystem::rename(unfinished, path);
-  return path;
+  const std::string origin = options + std::string(ViewOf(Files::ReadAll(script)));
+  return MadeOnce(origin, "film" + ending, [&](const std::string& path) {
+    const std::string command = fmt::format("/usr/bin/python3 -B {} {} {}", script, path, options);
+    if (std::system(command.c_str()) != 0) throw std::runtime_error(command + " failed");
+  });
 }
 
 /// The number that a film's picture shows in this part of a target, or of the screen; -1 when there is none.

@@ -25,15 +25,18 @@ const std::string kKit = "Packages/com.dunmere.vesko/";
 constexpr auto kDepthAndVelocity = static_cast<GenerateCameraTexture>(
     static_cast<int32_t>(GenerateCameraTexture::Depth) | static_cast<int32_t>(GenerateCameraTexture::Velocity));
 
-/// The package with the kit's textures, which scripts draw.
+/// The kit's textures, which scripts draw.
 std::vector<std::pair<Text, Text>> DrawnTextures() {
-  const TemporaryFolder folder;
+  const std::string folder = "content/builtin/" + kKit + "Textures/";
+  std::string scripts;
+  for (const Files::Entry& file : Files::List(folder, false)) scripts += ViewOf(Files::ReadAll(file.path));
   std::vector<std::pair<Text, Text>> files;
-  for (std::string_view name : {"SMAAArea", "SMAASearch", "OwenScrambledNoise", "RankingTile", "ScramblingTile"}) {
-    const std::string asset = fmt::format("{}Textures/{}.png", kKit, name);
-    const std::string drawn = (folder / "drawn.png").String();
-    if (std::system(fmt::format("python3 -B content/builtin/{}.py {}", asset, drawn).c_str()) != 0) continue;
-    files.emplace_back("assets/builtin/" + asset, ViewOf(Files::ReadAll(drawn)));
+  for (const std::string name :
+       {"SMAAArea.png", "SMAASearch.png", "OwenScrambledNoise.png", "RankingTile.png", "ScramblingTile.png"}) {
+    const std::string drawn = MadeOnce(scripts, name, [&](const std::string& path) {
+      OutputOf(fmt::format("/usr/bin/python3 -B {}{}.py {}", folder, name, path));
+    });
+    files.emplace_back(fmt::format("assets/builtin/{}Textures/{}", kKit, name), ViewOf(Files::ReadAll(drawn)));
   }
   return files;
 }
