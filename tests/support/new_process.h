@@ -14,7 +14,6 @@
 ///     });
 template <class Life>
 void InNewProcess(Life life) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto tellFailures = [] {
     const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int part = 0; part < result.total_part_count(); ++part) std::cerr << result.GetTestPartResult(part);
