@@ -17,7 +17,7 @@ extern "C" {
 [[gnu::weak]] void __lsan_register_root_region(const void* begin, size_t size);
 [[gnu::weak]] int __lsan_do_recoverable_leak_check();
 
-const char* __lsan_default_options() { return "use_globals=0"; }
+const char* __lsan_default_options() { return "use_globals=0:print_suppressions=0"; }
 /// Libraries that keep something until the program ends, and don't give it back then.
 const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n"; }
 }

@@ -16,6 +16,7 @@
 #include "engine/core/program_thread.h"
 #include "engine/core/types.h"
 #include "main/leaks.h"
+#include "main/libraries.h"
 
 namespace ProgramThread = Engine::ProgramThread;
 
@@ -75,8 +76,12 @@ constexpr unsigned kLimit = 30 * 60;
   listeners.Append(new TestPrinter(listeners.Release(listeners.default_result_printer())));
   Leaks::Begin();
   const int code = RUN_ALL_TESTS();
+  Libraries::Tell();
   ProgramThread::End(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
 }
+
+/// In each new process, the address sanitizer's `fork` would go through four megabytes to unlock what nobody has locked.
+pid_t Fork() { return __has_feature(thread_sanitizer) ? fork() : _Fork(); }
 
 /// Several tests at a time, each with its output in a file of its own until it ends.
 class Runs {
@@ -85,7 +90,7 @@ class Runs {
     while (_running.size() >= (IsProcessorFree() ? kMost : kLeast)) FinishOne();
     std::fflush(nullptr);
     const int output = memfd_create("output", MFD_CLOEXEC);
-    const pid_t child = fork();
+    const pid_t child = Fork();
     if (child == 0) {
       dup2(output, STDOUT_FILENO);
       dup2(output, STDERR_FILENO);
@@ -123,6 +128,7 @@ class Runs {
       std::fwrite(block, 1, static_cast<size_t>(count), stdout);
     }
     close(run.output);
+    Libraries::Load();
     if (WIFSIGNALED(status)) std::printf("%s was ended: %s\n", run.name.c_str(), strsignal(WTERMSIG(status)));
     if (WIFEXITED(status) && WEXITSTATUS(status) == kSkipped) _skipped.push_back(run.name);
     else if (status != 0) _failed.push_back(run.name);
@@ -135,6 +141,7 @@ class Runs {
 }  // namespace
 
 int main(int count, char** arguments) {
+  unsetenv("LD_BIND_NOW");  // it was meant for this program, not for all that tests start
   testing::InitGoogleTest(&count, arguments);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
   const std::vector<std::string> names = ChosenTests();
@@ -146,6 +153,7 @@ int main(int count, char** arguments) {
 
   if (isatty(STDOUT_FILENO) && GTEST_FLAG_GET(color) == "auto") GTEST_FLAG_SET(color, "yes");
   Engine::Types::Find("");  // puts all types in order, which each test would do anew
+  Libraries::Begin();
   Runs runs;
   for (const std::string& name : names) runs.Start(name);
   runs.Finish();
