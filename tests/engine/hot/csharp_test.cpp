@@ -75,7 +75,8 @@ class Programs : public CSharp {};
 TEST_P(Programs, PrintWhatTheirTwinsDo) {
   const fs::path script = fs::path(GetParam()).replace_extension(".py");
   const fs::path text = fs::path(GetParam()).replace_extension(".txt");
-  const std::string expected = OutputOf(fs::exists(script) ? "/usr/bin/python3 " + script.string() : "cat " + text.string());
+  const std::string expected =
+      OutputOf(fs::exists(script) ? "/usr/bin/python3 " + script.string() : "cat " + text.string());
   // The compiler writes other code when it optimises.
   for (const auto& [option, stressesHeap] : {std::pair("-optimize+", false), std::pair("-optimize-", true)}) {
     printed.clear();
