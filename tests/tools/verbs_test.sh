@@ -6,7 +6,7 @@ folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 root=$PWD
 project="$folder/with blank"
-mkdir -p "$project"/{tools,tests/zoo/{birds,fish}}
+mkdir -p "$project"/{tools,src/zoo/fish/carps,tests/zoo/{birds,fish}}
 cp nimbra "$project"
 cd "$project"
 touch tools/packages.txt
@@ -64,6 +64,7 @@ wait $!
 expect "3 passed, 2 failed" test zoo
 expect "3 passed, 2 failed" test
 expect "2 passed, 0 failed" test gills
+expect "2 passed, 0 failed" test src/zoo/fish/carps
 expect "1 passed, 0 failed" test zoo/fish Jump
 expect "no tests called 'cage'" test cage
 expect "no case called 'Fly'" test zoo/fish Fly
