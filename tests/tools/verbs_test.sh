@@ -45,9 +45,12 @@ TEST(Birds, Talk) { FAIL(); }
 TEST(Birds, Swim) { FAIL(); }
 END
 cat >tests/zoo/fish/test.cpp <<'END'
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 TEST(Fish, Swim) {}
-TEST(Fish, Jump) {}
+TEST(Fish, Jump) { std::ofstream(std::filesystem::temp_directory_path() / "splash") << "water"; }
+TEST(Fish, Sleep) { GTEST_SKIP(); }
 END
 
 # expect <text> <arguments>...: ./nimbra says that somewhere.
@@ -65,7 +68,10 @@ expect "3 passed, 2 failed" test zoo
 expect "3 passed, 2 failed" test
 expect "2 passed, 0 failed" test gills
 expect "2 passed, 0 failed" test src/zoo/fish/carps
+export TMPDIR=$folder/temporary && mkdir "$TMPDIR"
 expect "1 passed, 0 failed" test zoo/fish Jump
+rmdir "$TMPDIR" && unset TMPDIR  # the tests have left nothing
+expect "0 passed, 0 failed, 1 skipped" test zoo/fish Sleep
 expect "no tests called 'cage'" test cage
 expect "no case called 'Fly'" test zoo/fish Fly
 
