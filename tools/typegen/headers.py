@@ -128,14 +128,25 @@ class Reader:
 
     def check_marks(self, *cursors):
         for cursor in cursors:
-            self.check(cursor, [name for name, _ in marks_of(cursor)], kind_of_marked(cursor))
+            if cursor.kind not in uses.RECORDS:
+                self.check(cursor, [name for name, _ in marks_of(cursor)], kind_of_marked(cursor))
+            elif any(note.startswith("mark:") for note in annotations(cursor)):
+                self.error(cursor, f"the marks of '{cursor.spelling}' belong into its REFLECT()")
 
     def check(self, cursor, marks, kind):
         for name in marks:
             if name not in KNOWN:
                 self.error(cursor, f"there is no mark '{name}'; tools/typegen/marks.py lists them")
             elif kind not in (meant := KNOWN[name][0]) and meant != "anything":
-                self.error(cursor, f"'{name}' is no mark for a {kind}, but for a {meant}")
+                self.error(cursor, f"'{name}' is no mark for {with_article(kind)}, but for {with_article(meant)}")
+
+    def check_named(self, type_, cursor, templates):
+        """Some marks name another member of the class."""
+        members = {"Sets": {property_.name for property_ in type_.properties}, "Generic": templates}
+        for member in cursor.get_children():
+            for mark, name in marks_of(member):
+                if mark in members and name not in members[mark] and not uses.overridden(member):
+                    self.error(member, f"'{mark}({name})' names nothing that '{cursor.spelling}' has")
 
     def skip(self, cursor, reason):
         """Leaves out a member. Of what is public, somebody has to say that this is meant."""
@@ -230,6 +241,7 @@ class Reader:
 
     def record(self, cursor):
         mark = self.table.mark_of(cursor)
+        self.check_marks(cursor)
         self.check(cursor, [*mark.unknown, *dict(mark.marks)], "class")
         type_ = Type(uses.cpp_path(cursor), self.table.full_name(cursor), self.table.kind_of(cursor), mark.marks,
                      access_of(cursor), self.outer(cursor), comment=comment_of(cursor))
@@ -260,6 +272,7 @@ class Reader:
             if type_.kind == "struct":
                 self.constructor_of_fields(type_, cursor)
         type_.methods = without_twins(type_.methods)
+        self.check_named(type_, cursor, found.templates)
         self.find_generics(type_, found.templates)
         if type_.kind == "interface":
             self.find_overrides(type_, cursor)
@@ -336,6 +349,7 @@ class Reader:
                 self.member(type_, cursor, member, found)
         self.properties(type_, found.getters, found.setters)
         type_.methods = without_twins(type_.methods)
+        self.check_named(type_, cursor, found.templates)
         self.find_generics(type_, found.templates)
         return type_
 
@@ -661,6 +675,10 @@ def kind_of_marked(cursor):
              CursorKind.CONSTRUCTOR: "constructor", CursorKind.PARM_DECL: "parameter",
              CursorKind.FIELD_DECL: "field", CursorKind.VAR_DECL: "field"}
     return "property" if "property" in annotations(cursor) else kinds.get(cursor.kind, "method")
+
+
+def with_article(kind):
+    return ("an " if kind[0] in "aeiou" else "a ") + kind
 
 
 def name_of(cursor):
