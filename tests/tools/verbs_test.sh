@@ -6,7 +6,7 @@ folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 root=$PWD
 project="$folder/with blank"
-mkdir -p "$project"/{tools,src/zoo/fish/carps,tests/zoo/{birds,fish}}
+mkdir -p "$project"/{tools,src/zoo/fish/carps,tests/zoo/{birds,fish,gate}}
 cp nimbra "$project"
 cd "$project"
 touch tools/packages.txt
@@ -31,9 +31,11 @@ function(nimbra_test name)
 endfunction()
 add_subdirectory(tests/zoo/birds)
 add_subdirectory(tests/zoo/fish)
+add_subdirectory(tests/zoo/gate)
 END
 echo 'nimbra_test(feathers)' >tests/zoo/birds/CMakeLists.txt
 echo 'nimbra_test(gills)' >tests/zoo/fish/CMakeLists.txt
+echo 'add_test(NAME opens COMMAND true)' >tests/zoo/gate/CMakeLists.txt
 cat >tests/types.cpp <<'END'
 #include "engine/core/types.h"
 const Engine::TypeInfo* Engine::Types::Find(std::string_view) { return nullptr; }  // a zoo has no table of types
@@ -64,8 +66,9 @@ expect() {
 expect "2 passed, 0 failed" test src/zoo/fish/ &
 expect "1 passed, 2 failed" test zoo/birds
 wait $!
-expect "3 passed, 2 failed" test zoo
-expect "3 passed, 2 failed" test
+expect "4 passed, 2 failed" test zoo
+expect "4 passed, 2 failed" test
+expect "1 passed, 0 failed" test zoo/gate
 expect "2 passed, 0 failed" test gills
 expect "2 passed, 0 failed" test src/zoo/fish/carps
 export TMPDIR=$folder/temporary && mkdir "$TMPDIR"
