@@ -62,7 +62,8 @@ std::vector<std::string> ChosenTests() {
   return names;
 }
 
-constexpr int kSkipped = 77;  // the exit code of a test that could show nothing here
+/// How a test's process ends when all went well. A program that ends itself early says 0.
+enum Outcome { kSkipped = 77, kPassed = 78 };
 /// In seconds. Only a test that hangs takes so long, however busy the machine is.
 constexpr unsigned kLimit = 30 * 60;
 
@@ -77,7 +78,8 @@ constexpr unsigned kLimit = 30 * 60;
   Leaks::Begin();
   const int code = RUN_ALL_TESTS();
   Libraries::Tell();
-  ProgramThread::End(code == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped : code);
+  const bool isSkipped = testing::UnitTest::GetInstance()->skipped_test_count() > 0;
+  ProgramThread::End(code != 0 ? code : isSkipped ? kSkipped : kPassed);
 }
 
 /// In each new process, the address sanitizer's `fork` would go through four megabytes to unlock what nobody has locked.
@@ -130,8 +132,10 @@ class Runs {
     close(run.output);
     Libraries::Load();
     if (WIFSIGNALED(status)) std::printf("%s was ended: %s\n", run.name.c_str(), strsignal(WTERMSIG(status)));
-    if (WIFEXITED(status) && WEXITSTATUS(status) == kSkipped) _skipped.push_back(run.name);
-    else if (status != 0) _failed.push_back(run.name);
+    const int code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    if (code == 0) std::printf("%s has ended the program.\n", run.name.c_str());
+    if (code == kSkipped) _skipped.push_back(run.name);
+    else if (code != kPassed) _failed.push_back(run.name);
   }
 
   std::map<pid_t, Run> _running;

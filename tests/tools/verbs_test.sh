@@ -45,6 +45,7 @@ cat >tests/zoo/birds/test.cpp <<'END'
 TEST(Birds, Sing) {}
 TEST(Birds, Talk) { FAIL(); }
 TEST(Birds, Swim) { FAIL(); }
+TEST(Birds, Leave) { std::exit(0); }
 END
 cat >tests/zoo/fish/test.cpp <<'END'
 #include <filesystem>
@@ -64,10 +65,10 @@ expect() {
 
 # A folder may be named as in src, and a second call waits for the first one.
 expect "2 passed, 0 failed" test src/zoo/fish/ &
-expect "1 passed, 2 failed" test zoo/birds
+expect "1 passed, 3 failed" test zoo/birds
 wait $!
-expect "4 passed, 2 failed" test zoo
-expect "4 passed, 2 failed" test
+expect "4 passed, 3 failed" test zoo
+expect "4 passed, 3 failed" test
 expect "1 passed, 0 failed" test zoo/gate
 expect "2 passed, 0 failed" test gills
 expect "2 passed, 0 failed" test src/zoo/fish/carps
