@@ -146,8 +146,12 @@ Ref<SceneObject> SceneObject::GetChild(int32_t index) const {
 int32_t SceneObject::SiblingIndex() const {
   const auto* siblings = const_cast<SceneObject*>(this)->Siblings();
   if (!siblings) return 0;
-  return static_cast<int32_t>(
-      std::ranges::find(*siblings, this, &std::shared_ptr<SceneObject>::get) - siblings->begin());
+  const auto last = static_cast<int32_t>(siblings->size()) - 1;
+  if (_siblingIndex > last || (*siblings)[static_cast<size_t>(_siblingIndex)].get() != this) {
+    // Whoever asks for one number often asks for those of all siblings.
+    for (int32_t i = 0; i <= last; ++i) (*siblings)[static_cast<size_t>(i)]->_siblingIndex = i;
+  }
+  return _siblingIndex;
 }
 
 void SceneObject::SetSiblingIndex(int32_t index) {

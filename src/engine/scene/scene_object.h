@@ -155,6 +155,7 @@ class SceneObject : public Object {
   MARK(Stored) bool _activeSelf = true;
   Scene* _scene = nullptr;  // of roots
   SceneObject* _parent = nullptr;
+  mutable int32_t _siblingIndex = 0;  // where it was found last
   std::vector<std::shared_ptr<SceneObject>> _children;
   Components _components;
   uint32_t _componentVersion = 0;

@@ -22,6 +22,8 @@ std::vector<Canvas*>& EnabledCanvases() {
 }  // namespace
 
 void Canvas::OnEnable() {
+  static uint64_t turns = 0;
+  _turn = ++turns;
   EnabledCanvases().push_back(this);
   Place();
   CanvasPainter::MarkChanged(Owner().Get());
@@ -33,17 +35,15 @@ void Canvas::OnDisable() {
 void Canvas::OnDestroy() { CanvasPainter::MarkChanged(Owner().Get()); }  // the canvas around it has its widgets now
 
 std::vector<Ref<Canvas>> Canvas::All() {
-  const std::vector<Canvas*>& enabled = EnabledCanvases();
-  std::map<std::tuple<bool, int32_t, ptrdiff_t, std::vector<int32_t>>, Ref<Canvas>> sorted;
-  for (Canvas* canvas : enabled) {
+  std::map<std::tuple<bool, int32_t, uint64_t, std::vector<int32_t>>, Ref<Canvas>> sorted;
+  for (Canvas* canvas : EnabledCanvases()) {
     const bool isGoing = canvas->IsDestroyed();  // at the end of this frame
     if (isGoing || !canvas->IsDrawnByItself()) continue;
     Ref<Canvas> disabled = canvas->Above();
     while (disabled && disabled->Enabled()) disabled = disabled->Above();
     if (disabled) continue;
     const Ref<Canvas> root = canvas->Root();
-    const ptrdiff_t rootPlace = std::ranges::find(enabled, root.Get()) - enabled.begin();
-    sorted[{canvas->IsOverlay(), canvas->sortingOrder, rootPlace, root->PlaceOf(canvas->Owner())}] = canvas;
+    sorted[{canvas->IsOverlay(), canvas->sortingOrder, root->_turn, root->PlaceOf(canvas->Owner())}] = canvas;
   }
   const auto canvases = std::views::values(sorted);
   return {canvases.begin(), canvases.end()};

@@ -72,6 +72,7 @@ class Canvas : public Component {
   // Copies have these two as well: where it stood before `Place`, and where it stood afterwards.
   MARK(Stored) Placement _before;
   MARK(Stored) Placement _placed;
+  uint64_t _turn = 0;           // higher than those of canvases that were switched on before
   HIDDEN Placement _wanted;     // like `_placed`, but not rounded as the transform does
   uint32_t _placedVersion = 0;  // the transform's, once it stood there
   MARK(Stored) CanvasMode _mode = CanvasMode::Overlay;

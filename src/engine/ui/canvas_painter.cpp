@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "engine/core/guarded.h"
 #include "engine/drawing/renderer.h"
@@ -400,13 +401,13 @@ void CanvasPainter::UpdatePictures() {
   static auto& overlays = *new std::vector<const Canvas*>();  // in their order
   const auto canvases = Canvas::All();
   std::vector<const Canvas*> wanted;
+  std::unordered_set<const Canvas*> drawn;
   for (const Ref<Canvas>& canvas : canvases) {
+    drawn.insert(canvas.Get());
     if (canvas->IsOverlay()) wanted.push_back(canvas.Get());
   }
   if (wanted != std::exchange(overlays, wanted)) Gpu::MarkChanged();
-  const size_t gone = std::erase_if(Pictures(), [&](const auto& entry) {
-    return std::ranges::none_of(canvases, [&](const Ref<Canvas>& canvas) { return canvas.Get() == entry.first; });
-  });
+  const size_t gone = std::erase_if(Pictures(), [&](const auto& entry) { return !drawn.contains(entry.first); });
   // The widgets of a canvas that has gone may belong to the one around it now.
   for (const auto& [canvas, picture] : Pictures()) picture->isChanged |= gone > 0;
   size_t place = 0;
