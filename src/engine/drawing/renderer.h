@@ -57,6 +57,9 @@ class Renderer : public Component {
   /// The materials to draw with, with the standard one where none is set.
   HIDDEN std::span<const std::shared_ptr<Material>> DrawnMaterials() const;
   HIDDEN bool DrawsShadow();  ///< Whether a material can draw a shadow, and `castsShadows` is on.
+  /// Where orders and distances are equal, the renderer with the highest number lies in front: the one that was switched on
+  /// last.
+  HIDDEN uint64_t Turn() const { return _turn; }
   /// Where the renderer was in the last frame, from the second call on. Before, it is where the renderer is now.
   HIDDEN Matrix4x4 PreviousToWorld() const;
   HIDDEN bool HasMoved() const;
@@ -74,9 +77,7 @@ class Renderer : public Component {
   HIDDEN virtual void DrawPart(int32_t index, const Material& material, int32_t pass) = 0;
   /// The material that is used where none is set.
   HIDDEN virtual const std::shared_ptr<Material>& DefaultMaterial() const;
-  /// Where orders and distances are equal, the renderer with the highest number lies in front. `OnEnable` counts it up, so
-  /// that is the one that was switched on last.
-  uint64_t _turn = 0;
+  uint64_t _turn = 0;  // counted up by `OnEnable`
 
  private:
   std::span<IVisibilityReceiver* const> Receivers();

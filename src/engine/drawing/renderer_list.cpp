@@ -73,7 +73,7 @@ struct RendererList::Content {
     if (entry->second.empty()) return;
     const bool isSprite = dynamic_cast<const SpriteRenderer*>(seen.renderer) != nullptr;
     items.push_back({&seen, material, &entry->second, index, seen.renderer->sortingOrder, queue, distance,
-                     seen.renderer->_turn, isSprite});
+                     seen.renderer->Turn(), isSprite});
   }
 
   void Sort() {

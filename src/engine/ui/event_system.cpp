@@ -317,16 +317,23 @@ std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) cons
 }
 
 std::vector<UiHit> EventSystem::HitsAt(const Vector2& position) {
+  auto cameras = Camera::All();
+  std::ranges::reverse(cameras);
+  // What lies farther in front has a lower place. Overlays come first, and then what the last camera draws over the others.
+  const auto placeOf = [&](const Ref<Camera>& camera, int32_t sortingOrder, float distance) {
+    const ptrdiff_t camerasOver = camera ? std::ranges::find(cameras, camera) - cameras.begin() : -1;
+    return std::tuple(camerasOver, -int64_t{sortingOrder}, distance);
+  };
+  const auto placeOfHit = [&](const UiHit& hit) { return placeOf(hit.camera, hit.sortingOrder, hit.distance); };
+
   std::vector<UiHit> hits;
-  size_t overlays = 0;  // so many lie over everything else
   CanvasPainter::UpdateAll();
   auto canvases = Canvas::All();
   std::ranges::reverse(canvases);
-  std::ranges::stable_sort(canvases, {}, [](const Ref<Canvas>& canvas) {
+  std::ranges::stable_sort(canvases, {}, [&](const Ref<Canvas>& canvas) {
     const Ref<Camera> camera = canvas->EventCamera();
-    if (!camera) return std::tuple(0, int64_t{0}, 0.f);
-    const float distance = Vector3::Distance(camera->GetTransform()->Position(), canvas->SortingPoint());
-    return std::tuple(1, -static_cast<int64_t>(canvas->sortingOrder), distance);
+    const float distance = camera ? -camera->ViewMatrix().TransformPoint(canvas->SortingPoint()).z : 0;
+    return placeOf(camera, canvas->sortingOrder, distance);
   });
   for (const Ref<Canvas>& canvas : canvases) {
     const Ref<Camera> camera = canvas->EventCamera();
@@ -338,18 +345,16 @@ std::vector<UiHit> EventSystem::HitsAt(const Vector2& position) {
       Vector3 world;
       graphic->GetRectangle()->ScreenToWorld(position, camera, world);
       const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;
-      hits.push_back({graphic->Owner(), distance, world, canvas->sortingOrder});
-      if (!camera) overlays = hits.size();
+      hits.push_back({graphic->Owner(), distance, world, canvas->sortingOrder, camera});
     }
   }
   // Other things may stand before or behind a canvas in the world.
   std::vector<UiHit> others;
   for (const Raycaster& raycaster : Raycasters()) raycaster(position, others);
-  auto next = hits.begin() + static_cast<ptrdiff_t>(overlays);
+  std::ranges::stable_sort(others, {}, placeOfHit);
+  auto next = hits.begin();
   for (const UiHit& hit : others) {
-    next = std::find_if(next, hits.end(), [&](const UiHit& of) {
-      return std::pair(of.sortingOrder, hit.distance) < std::pair(hit.sortingOrder, of.distance);
-    });
+    next = std::find_if(next, hits.end(), [&](const UiHit& of) { return placeOfHit(hit) < placeOfHit(of); });
     next = hits.insert(next, hit) + 1;
   }
   return hits;

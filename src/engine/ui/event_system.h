@@ -10,7 +10,8 @@ struct UiHit {
   Ref<SceneObject> object;
   float distance = 0;
   Vector3 worldPosition;
-  int32_t sortingOrder = 0;  ///< The sorting order of the canvas or the renderer there.
+  int32_t sortingOrder = 0;   ///< The sorting order of the canvas or the renderer there.
+  HIDDEN Ref<Camera> camera;  ///< The camera that shows it; none for what lies on an overlay.
 };
 
 /// Turns touches, mouse and keys into events. One event system at a time is the current one. Without one, there are no
@@ -33,7 +34,8 @@ class EventSystem : public Component {
   PROPERTY Ref<SceneObject> Selected() const { return _selected; }
   void Select(Ref<SceneObject> object);
 
-  /// Something else than canvases that pointers hit: adds its hits for a point of the screen, the front-most first.
+  /// Something else than canvases that pointers hit: adds its hits for a point of the screen. Of those at one distance, the
+  /// front-most comes first.
   using Raycaster = Delegate<void(const Vector2& screen, std::vector<UiHit>& hits)>;
   HIDDEN static void AddRaycaster(Raycaster raycaster);
 

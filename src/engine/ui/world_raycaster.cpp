@@ -1,6 +1,7 @@
 #include "engine/ui/world_raycaster.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/drawing/renderer.h"
 #include "engine/physics/collider.h"
@@ -16,16 +17,15 @@ std::vector<WorldRaycaster*>& EnabledRaycasters() {
   return enabled;
 }
 
-/// What one camera shows at a point of the screen, the front-most first.
-std::vector<UiHit> Find(const Camera& camera, int32_t layers, const Vector2& screen) {
-  std::vector<UiHit> hits;
-  const Vector3 eye = camera.GetTransform()->Position();
+/// Adds what one camera shows at a point of the screen.
+void Find(const Ref<Camera>& camera, int32_t layers, const Vector2& screen, std::vector<UiHit>& hits) {
+  const Vector3 eye = camera->GetTransform()->Position();
   auto add = [&](const Ref<SceneObject>& object, const Vector3& point) {
-    if (camera.WorldToScreen(point).z > camera.farPlane) return;
+    if (camera->WorldToScreen(point).z > camera->farPlane) return;
     const Ref<Renderer> renderer = object->GetComponent<Renderer>();
-    hits.push_back({object, Vector3::Distance(eye, point), point, renderer ? renderer->sortingOrder : 0});
+    hits.push_back({object, Vector3::Distance(eye, point), point, renderer ? renderer->sortingOrder : 0, camera});
   };
-  const Ray ray = camera.ScreenRay({screen.x, screen.y, 0});
+  const Ray ray = camera->ScreenRay({screen.x, screen.y, 0});
   for (const RayHit& hit : Physics::RaycastAll(ray, Physics::kUnlimited, layers)) add(hit.collider->Owner(), hit.point);
   for (const Collider2D* shape : Collider2D::All()) {
     const Ref<SceneObject> object = shape->Owner();
@@ -36,25 +36,20 @@ std::vector<UiHit> Find(const Camera& camera, int32_t layers, const Vector2& scr
     const Vector3 point = ray.GetPoint(distance);
     if (shape->Contains(point.XY())) add(object, point);
   }
-  std::ranges::stable_sort(
-      hits, {}, [](const UiHit& hit) { return std::pair(-static_cast<int64_t>(hit.sortingOrder), hit.distance); });
-  return hits;
 }
 
 const bool raycastersJoined = [] {
   EventSystem::AddRaycaster([](const Vector2& screen, std::vector<UiHit>& hits) {
-    std::vector<std::pair<float, WorldRaycaster*>> cameras;
     for (WorldRaycaster* raycaster : EnabledRaycasters()) {
       const Ref<Camera> camera = raycaster->IsDestroyed() ? nullptr : raycaster->Owner()->GetComponent<Camera>();
-      if (camera) cameras.emplace_back(-camera->depth, raycaster);
+      if (!camera || !camera->IsActiveAndEnabled() || camera->target || !camera->PixelRect().Contains(screen)) continue;
+      Find(camera, raycaster->layers & camera->layers, screen, hits);
     }
-    std::ranges::stable_sort(cameras, {}, [](const auto& each) { return each.first; });
-    for (const auto& [depth, raycaster] : cameras) {
-      const Ref<Camera> camera = raycaster->Owner()->GetComponent<Camera>();
-      if (!camera->IsActiveAndEnabled() || camera->target || !camera->PixelRect().Contains(screen)) continue;
-      const std::vector<UiHit> found = Find(*camera, raycaster->layers & camera->layers, screen);
-      hits.insert(hits.end(), found.begin(), found.end());
-    }
+    // Where distances are equal, what is drawn last lies in front.
+    std::ranges::stable_sort(hits, std::greater(), [](const UiHit& hit) {
+      const Ref<Renderer> renderer = hit.object->GetComponent<Renderer>();
+      return renderer ? renderer->Turn() : 0;
+    });
   });
   return true;
 }();

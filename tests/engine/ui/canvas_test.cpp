@@ -329,6 +329,15 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
   }
 }
 
+/// A widget that is seen at a place of the screen is also what a finger hits there.
+void ExpectInFront(const Ref<Image>& widget, int32_t x, int32_t y, const char* when) {
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, x, y), ToColor32(widget->GetColor())) << when;
+  const auto hits = EventSystem::HitsAt({static_cast<float>(x), static_cast<float>(y)});
+  ASSERT_FALSE(hits.empty()) << when;
+  EXPECT_EQ(hits.front().object, widget->Owner()) << when;
+}
+
 TEST_F(Ui, CanvasesOfOneOrderLieAsTheirObjectsDo) {
   camera->GetTransform()->SetEulerAngles({13, 27, 41});
   for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera}) {
@@ -357,6 +366,28 @@ TEST_F(Ui, CanvasesOfOneOrderLieAsTheirObjectsDo) {
     DestroyNow(red->Owner());
     DestroyNow(blue->Owner());
   }
+}
+
+TEST_F(Ui, FingersHitTheCanvasThatIsSeenInFront) {
+  camera->orthographic = true;
+  camera->orthographicSize = 30;
+  camera->GetTransform()->SetPosition({0, 0, -10});
+  const Ref<Image> red = Add({0, 0, 100, 60}), green = Add({0, 0, 100, 60}, canvas->Owner()->Copy());
+  red->SetColor({1, 0, 0, 1});
+  green->SetColor({0, 1, 0, 1});
+  for (const Ref<Image>& image : {red, green}) image->GetCanvas()->SetMode(CanvasMode::World);
+  green->GetCanvas()->GetTransform()->SetPosition({40, 0, 0});
+  ExpectInFront(
+      green, 70, 30, "of two at one depth the one that came last, though its middle is farther from the camera");
+
+  const Ref<Camera> last = SceneObject::Create("Last")->AddComponent<Camera>();
+  last->depth = 1;
+  last->clear = CameraClear::Depth;
+  last->layers = 1 << 5;
+  canvas->camera = last;
+  canvas->SetMode(CanvasMode::BeforeCamera);
+  canvas->Owner()->layer = 5;
+  ExpectInFront(red, 70, 30, "what another camera draws over the world, though its plane is farther away");
 }
 
 TEST_F(Ui, CamerasShowWidgetsWhereTheyAre) {

@@ -9,6 +9,7 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
+#include "support/pixels.h"
 
 namespace Engine {
 namespace {
@@ -78,6 +79,23 @@ TEST_F(WorldPointers, HitWhatStandsInFront) {
   EXPECT_EQ(NamesAt({50, 30}).find("box"), std::string::npos);
   raycaster->SetEnabled(false);
   EXPECT_EQ(NamesAt({50, 30}).find("circle"), std::string::npos);
+}
+
+TEST_F(WorldPointers, HitTheSpriteThatIsSeenInFrontOfOthersAtItsDistance) {
+  camera->Owner()->AddComponent<WorldRaycaster>();
+  const Ref<BoxCollider2D> first = Add<BoxCollider2D>("first ", {50, 30, 0}, 10);
+  const Ref<BoxCollider2D> second = Add<BoxCollider2D>("second ", {50, 30, 0}, 10);
+  for (const auto& [card, color] : {std::pair(first, Color{1, 0, 0, 1}), std::pair(second, Color{0, 1, 0, 1})}) {
+    const Ref<SpriteRenderer> sprite = card->Owner()->AddComponent<SpriteRenderer>();
+    sprite->sprite = Sprite::Create(PictureOf({1, 1, 1, 1}), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
+    sprite->color = color;
+  }
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 50, 30), kGreen);
+  EXPECT_EQ(NamesAt({50, 30}), "second first ");
+  first->SetEnabled(false);
+  first->SetEnabled(true);
+  EXPECT_EQ(NamesAt({50, 30}), "second first ") << "whatever happens to their shapes";
 }
 
 TEST_F(WorldPointers, ClickAndDragWhatTheyHit) {
