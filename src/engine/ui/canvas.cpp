@@ -103,8 +103,12 @@ Ref<Camera> Canvas::EventCamera() const {
 }
 
 Vector3 Canvas::SortingPoint() const {
+  constexpr float kFlat = 0.5f;  // units
   const Ref<Canvas> root = Root();
-  return (root->Mode() == CanvasMode::World ? GetTransform() : root->GetTransform())->Position();
+  const Ref<Transform> plane = root->GetTransform();
+  const Vector3 own = GetTransform()->Position();
+  const bool standsOut = root->Mode() == CanvasMode::World && std::abs(plane->PointToLocal(own).z) > kFlat;
+  return standsOut ? own : plane->Position();
 }
 
 Rect Canvas::PixelRect() const {

@@ -42,8 +42,8 @@ class Canvas : public Component {
   /// The camera through which pointers hit the canvas; none for an overlay. A canvas in the world that has no camera of its
   /// own is seen by the main one.
   PROPERTY Ref<Camera> EventCamera() const;
-  /// The point whose distance from a camera tells what lies in front. Canvases before a camera lie in the plane of the one
-  /// around them, and have its point.
+  /// The point whose distance from a camera tells what lies in front. Canvases in the plane of the outermost one around them
+  /// share its point, even if the plane is seen from the side.
   HIDDEN Vector3 SortingPoint() const;
   PROPERTY Rect PixelRect() const;
   Vector2 SnapToPixels(const Vector2& screen) const;

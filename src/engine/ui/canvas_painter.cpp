@@ -349,7 +349,7 @@ const Canvas* DrawnWith(const SceneObject* object) {
 Bounds CanvasRenderer::Bounds() const {
   const Engine::Bounds box = GetTransform().As<UiTransform>()->BoundsWithChildren(nullptr);
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
-  if (!canvas || canvas->Root()->Mode() == CanvasMode::World) return box;
+  if (!canvas) return box;
   // Cameras sort by the centres of boxes.
   const Vector3 center = canvas->SortingPoint();
   return {center, Vector3::Max(box.Max() - center, center - box.Min()) * 2};

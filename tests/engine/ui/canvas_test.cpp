@@ -340,20 +340,20 @@ void ExpectInFront(const Ref<Image>& widget, int32_t x, int32_t y, const char* w
 
 TEST_F(Ui, CanvasesOfOneOrderLieAsTheirObjectsDo) {
   camera->GetTransform()->SetEulerAngles({13, 27, 41});
-  for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera}) {
+  for (const CanvasMode mode : {CanvasMode::Overlay, CanvasMode::BeforeCamera, CanvasMode::World}) {
     canvas->SetMode(mode);
     canvas->camera = camera;
-    const Ref<Image> red = Add({10, 10, 20, 20}), blue = Add({10, 10, 40, 40});
+    if (mode == CanvasMode::World) {
+      const Ref<UiTransform> board = canvas->GetTransform().As<UiTransform>();
+      board->SetSizeDelta({100, 60});
+      board->SetPosition(camera->ScreenToWorld({50, 30, 60}));
+      board->SetRotation(camera->GetTransform()->Rotation() * Quaternion::Euler(0, 30, 0));
+    }
+    const Ref<Image> red = Add({10, 10, 30, 30}), blue = Add({5, 5, 40, 40});
     red->SetColor({1, 0, 0, 1});
     blue->SetColor({0, 0, 1, 1});
     for (const Ref<Image>& image : {red, blue}) image->Owner()->AddComponent<Canvas>()->SetOverridesSorting(true);
-    const auto expect = [&](const Ref<Image>& front, const char* when) {
-      Frame::Step(0);
-      EXPECT_EQ(PixelOf(nullptr, 15, 15), ToColor32(front->GetColor())) << when;
-      const auto finger = std::make_shared<PointerEventData>();
-      finger->position = {15, 15};
-      EXPECT_EQ(EventSystem::Current()->RaycastAll(finger).front().object, front->Owner()) << when;
-    };
+    const auto expect = [](const Ref<Image>& front, const char* when) { ExpectInFront(front, 35, 25, when); };
     expect(blue, "at first");
     red->Owner()->SetActive(false);
     red->Owner()->SetActive(true);
