@@ -175,6 +175,8 @@ void Input::SetFront(Ref<Object> front, Action<Vector2> touched, Action<Key> pre
   The().front = front;
   The().frontTouched = std::move(touched);
   The().frontPressed = std::move(pressed);
+  for (const Touch& touch : The().touches) Hands::Cancel(touch.fingerId);
+  for (int32_t button = 0; button < kButtons; ++button) Hands::ReleaseMouse(button);
 }
 std::optional<Rect> Input::TypingPlace() { return The().front ? std::nullopt : The().typingPlace; }
 void Input::SetTypingPlace(std::optional<Rect> place) { The().typingPlace = place; }

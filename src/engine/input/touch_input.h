@@ -86,7 +86,8 @@ class Input {
   HIDDEN static bool IsKeyStruck(Key key);
   PROPERTY static Text TypedText();  ///< The text that was typed in this frame.
   /// `front` stands in front of the app, such as a question of the device. Until it is destroyed, or another object takes its
-  /// place, it gets each touch and each key that begins, and the app hears nothing of them.
+  /// place, it gets each touch and each key that begins, and the app hears nothing of them. For the app, touches that go on end
+  /// now, and so do presses of the mouse, since nobody can see what they do behind the front.
   HIDDEN static void SetFront(Ref<Object> front, Action<Vector2> touched, Action<Key> pressed);
   /// Where on the screen somebody types, or none. Whoever takes typed text says so, and tablets then show a keyboard that
   /// doesn't cover this place.

@@ -98,6 +98,25 @@ TEST_F(World, TheMouseFollowsTheFingerThatPressedItsButton) {
   EXPECT_EQ(Input::MousePointer(), std::nullopt);
 }
 
+TEST_F(World, WhatTheAppHoldsIsLetGoWhenSomethingStandsInFront) {
+  Hands::Touch(0, {1, 1});
+  Hands::PressMouse(1);
+  Frame::Step(0);
+  const Ref<SceneObject> question = SceneObject::Create("Question");
+  Input::SetFront(question, [](Vector2) {}, [](Key) {});
+  Hands::Move(0, {50, 1});
+  Frame::Step(0);
+  ASSERT_EQ(Input::TouchCount(), 1);
+  EXPECT_EQ(Input::GetTouch(0).phase, TouchPhase::Cancelled);
+  EXPECT_TRUE(Input::IsMouseUp(0));
+  EXPECT_TRUE(Input::IsMouseUp(1));
+  DestroyNow(question);
+  Hands::Move(0, {90, 1});
+  Frame::Step(0);
+  EXPECT_EQ(Input::TouchCount(), 0) << "the finger counts again once it has been up";
+  EXPECT_FALSE(Input::IsMousePressed(1));
+}
+
 TEST_F(World, FurtherFingersCanBeIgnored) {
   Input::SetMultiTouchEnabled(false);
   Hands::Touch(0, {1, 1});
