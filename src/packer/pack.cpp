@@ -55,8 +55,8 @@ std::vector<std::string> TextsOf(const Code& code, const std::string& folder) {
   return texts;
 }
 
-/// Warns of a class that should drive the scene with its name, while there is none. One that the game's code names by
-/// `typeof` may have been given another scene.
+/// Warns of a class that should drive the scene with its name, while there is none. One that the game's code hands on, as
+/// in `typeof(Oven)`, `Drive<Oven>()` or `"Bakery.Oven"`, may have been given another scene.
 void CheckSceneClasses(Engine::Hot::Domain& domain, const std::vector<std::string>& code, const Sources& sources,
                        std::vector<std::string>& warnings) {
   const Engine::TypeInfo* base = domain.GetType("Brannock.SScene");
@@ -64,7 +64,7 @@ void CheckSceneClasses(Engine::Hot::Domain& domain, const std::vector<std::strin
   for (const Engine::TypeInfo* type : types) {
     if (!base || !base->Accepts(*type) || type->isAbstract) continue;
     const std::string scene = fmt::format("{}.scene", type->Name());
-    const std::regex use(fmt::format(R"(\btypeof\s*\(\s*([\w.]+\.)?{}\s*\))", type->Name()));
+    const std::regex use(fmt::format(R"-([<(,="]\s*([\w.:]*[.:])?{}\s*[>),;"])-", type->Name()));
     const auto isScene = [&](const auto& asset) {
       return Engine::Unicode::EqualsIgnoreCase(asset.first.substr(asset.first.rfind('/') + 1), scene);
     };

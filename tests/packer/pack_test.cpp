@@ -461,13 +461,19 @@ TEST_F(Packing, TellsWhichClassDrivesNoScene) {
   Write("scenes/shop.scene", R"({"objects": []})");
   Write("Shops.cs", R"(using Brannock;
     static partial class HotfixStartup {
-      static partial void OnStart(System.Collections.Generic.Dictionary<string, Lumora.Corla.LMJsonObject> options) =>
+      static partial void OnStart(System.Collections.Generic.Dictionary<string, Lumora.Corla.LMJsonObject> options) {
         SceneCode.Add(typeof(Bakery.Oven), "scenes/shop.scene");
+        Drive<Bakery.Cellar>("scenes/shop.scene");
+        SceneCode.Add(System.Type.GetType("Bakery.Attic"), "scenes/shop.scene");
+      }
+      static void Drive<T>(string scene) where T : SScene => SceneCode.Add(typeof(T), scene);
     }
     namespace Bakery {
       class Room : SScene {}
       class Shop : Room {}
       class Oven : SScene {}
+      class Cellar : SScene {}
+      class Attic : SScene {}
       class ShopScene : SScene {}
     })");
   EXPECT_THAT(Pack().warnings, ElementsAre("Bakery.ShopScene drives no scene: there is no ShopScene.scene."));
