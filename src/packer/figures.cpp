@@ -25,8 +25,8 @@ Json ToJson(const Vector3& vector) { return {vector.x, vector.y, vector.z}; }
 
 class FigureMaker {
  public:
-  FigureMaker(const tinygltf::Model& model, std::string key, const std::vector<std::string>& meshes)
-      : _model(model), _key(std::move(key)), _meshes(meshes), _paths(model.nodes.size()) {}
+  FigureMaker(const tinygltf::Model& model, const std::string& place, const std::vector<std::string>& meshes)
+      : _model(model), _place(place), _key(KeyOf(place)), _meshes(meshes), _paths(model.nodes.size()) {}
 
   Files Make() {
     AddPictures();
@@ -60,7 +60,7 @@ class FigureMaker {
         continue;
       }
       if (!image.uri.empty()) {
-        _pictures.push_back(PathBeside(_key, image.uri));
+        _pictures.push_back(KeyOf(PathBeside(_place, image.uri)));
       } else {
         const char* ending = image.mimeType == "image/jpeg" ? ".jpg" : ".png";
         _pictures.push_back(_key + "/pictures/" + names.Take(image.name, "picture") + ending);
@@ -326,6 +326,7 @@ class FigureMaker {
   static constexpr double kWholeShape = 100;  // the weight at which a blend shape shows as it was made
 
   const tinygltf::Model& _model;
+  const std::string& _place;
   const std::string _key;
   const std::vector<std::string>& _meshes;
   ModelNumbers _numbers{_model};
@@ -338,8 +339,8 @@ class FigureMaker {
 
 }  // namespace
 
-Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes) {
-  return FigureMaker(model, key, meshes).Make();
+Files MakeFigure(const tinygltf::Model& model, const std::string& place, const std::vector<std::string>& meshes) {
+  return FigureMaker(model, place, meshes).Make();
 }
 
 }  // namespace Packer

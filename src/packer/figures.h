@@ -6,7 +6,8 @@
 
 namespace Packer {
 
-/// Makes the template, the materials and the clips of a glTF model, by their keys. `meshes` holds the keys of its meshes.
-Files MakeFigure(const tinygltf::Model& model, const std::string& key, const std::vector<std::string>& meshes);
+/// Makes the template, the materials and the clips of a glTF model, by their keys. `place` is its path in the game without
+/// the ending, and `meshes` holds the keys of its meshes.
+Files MakeFigure(const tinygltf::Model& model, const std::string& place, const std::vector<std::string>& meshes);
 
 }  // namespace Packer

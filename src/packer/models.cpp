@@ -304,7 +304,7 @@ void CheckVersion(const Json& description) {
 
 }  // namespace
 
-Files ReadModel(const std::string& path, const std::string& key) {
+Files ReadModel(const std::string& path, const std::string& place) {
   tinygltf::TinyGLTF reader;
   // Pictures stay as they are.
   reader.SetImageLoader(
@@ -329,13 +329,14 @@ Files ReadModel(const std::string& path, const std::string& key) {
 
   Files files;
   Names names;
+  const std::string key = KeyOf(place);
   std::vector<std::string> meshes;
   for (int i = 0; i < static_cast<int>(model.meshes.size()); ++i) {
     const std::string name = names.Take(model.meshes[static_cast<size_t>(i)].name, fmt::format("mesh{}", i));
     meshes.push_back((model.meshes.size() == 1 ? key : key + "/" + name) + ".mesh");
     files[meshes.back()] = MeshFile::Write(MeshMaker(model, i).Made());
   }
-  files.merge(MakeFigure(model, key, meshes));
+  files.merge(MakeFigure(model, place, meshes));
   return files;
 }
 

@@ -36,6 +36,12 @@ std::string Composed(std::string_view name) {
   return composed;
 }
 
+std::string KeyOf(const std::string& path) {
+  const size_t end = path.find('/', kLanguages.size());
+  if (!path.starts_with(kLanguages) || end == path.npos) return path;
+  return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
+}
+
 std::string PathBeside(const std::string& model, std::string_view uri) {
   return Composed((std::filesystem::path(model).parent_path() / Decoded(uri)).lexically_normal().string());
 }

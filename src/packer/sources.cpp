@@ -51,15 +51,6 @@ Bytes Make(const Source& source, const std::string& name, std::vector<std::strin
   return nullptr;
 }
 
-constexpr std::string_view kLanguages = "languages/";
-
-/// "languages/en/title.png" is "en_title.png" to code.
-std::string KeyOf(const std::string& path) {
-  const size_t end = path.find('/', kLanguages.size());
-  if (!path.starts_with(kLanguages) || end == path.npos) return path;
-  return path.substr(kLanguages.size(), end - kLanguages.size()) + "_" + path.substr(end + 1);
-}
-
 /// "bell.wav.py" makes a "bell.wav"; "tool.py" makes nothing.
 bool IsScript(const std::string& path) {
   return AssetFormat::HasEnding(path, ".py") && NameOf(WithoutEnding(path)).find('.') != path.npos;
@@ -81,7 +72,7 @@ void Convert(Source& source, Mistakes& mistakes) {
   } else if (is(".glb") || is(".gltf")) {
     source.made[stem + ".mesh"] = nullptr;  // unless an error comes first
     source.made[stem + ".template"] = nullptr;
-    source.made = ReadModel(source.file, KeyOf(stem));
+    source.made = ReadModel(source.file, stem);
     source.parts = PartsOfModel(source.file, path);
   } else {
     source.made[path] = Engine::Files::ReadAll(source.file);

@@ -158,6 +158,18 @@ TEST_F(Models, SayHowTheirPicturesLie) {
   EXPECT_EQ(ViewOf(files.at("toys/skin.png.settings")), R"({"wrap":"Clamp","filter":"Point"})");
 }
 
+TEST_F(Models, FindThePicturesBesideThem) {
+  for (const auto& [place, uri, picture] :
+       {std::tuple("toys/face", "my%20skin.png", "toys/my skin.png"),
+        {"languages/en/face", "my%20skin.png", "en_my skin.png"},
+        {"languages/en/face", "../../toys/skin.png", "toys/skin.png"}}) {
+    const std::string image = fmt::format(R"("images": [{{"uri": "{}"}}])", uri);
+    const auto files =
+        Packer::ReadModel(Write("4", {{R"("images": [{"bufferView": 5, "mimeType": "image/png"}])", image}}), place);
+    EXPECT_TRUE(files.contains(fmt::format("{}.settings", picture))) << place << " " << uri;
+  }
+}
+
 TEST_F(Models, LeaveOutPicturesThatNoMaterialShows) {
   const auto files = Packer::ReadModel(
       Write("4", {{R"("images": [{"bufferView": 5, "mimeType": "image/png"}])",
