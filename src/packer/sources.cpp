@@ -132,9 +132,12 @@ void CheckLanguage(const std::string& path, Mistakes& mistakes) {
 /// materials.
 void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::string& folder) {
   if (parts.empty()) return;
-  std::vector<Bytes> texts;
-  const auto add = [&](const Bytes& file) {  // pictures, sounds and films have zeros
-    if (file && Engine::ViewOf(file).find('\0') == std::string_view::npos) texts.push_back(file);
+  std::vector<std::string> texts;
+  const auto add = [&](const Bytes& file) {
+    const std::string_view text = Engine::ViewOf(file);
+    if (text.find('\0') != text.npos) return;  // pictures, sounds and films have zeros
+    const Json document = Json::parse(text, nullptr, false);
+    texts.emplace_back(document.is_discarded() ? text : document.dump());  // which writes "\u00fc" as "ü"
   };
   const std::string game = fmt::format("{}/{}", folder, GameFile::kName);
   if (Engine::Files::FileExists(game)) add(Engine::Files::ReadAll(game));
@@ -144,9 +147,8 @@ void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::s
   std::erase_if(sources.assets, [&](const auto& asset) {
     const std::string& key = asset.first;
     const std::string name = AssetFormat::HasEnding(key, ".bin") ? key : WithoutEnding(key);  // as scenes name pictures
-    return parts.contains(asset.second.source) && std::ranges::none_of(texts, [&](const Bytes& text) {
-             return Engine::ViewOf(text).find(name) != std::string_view::npos;
-           });
+    return parts.contains(asset.second.source) &&
+           std::ranges::none_of(texts, [&](const std::string& text) { return text.find(name) != text.npos; });
   });
 }
 
