@@ -64,7 +64,7 @@ void CheckSceneClasses(Engine::Hot::Domain& domain, const std::vector<std::strin
   for (const Engine::TypeInfo* type : types) {
     if (!base || !base->Accepts(*type) || type->isAbstract) continue;
     const std::string scene = fmt::format("{}.scene", type->Name());
-    const std::regex use(fmt::format(R"-([<(,="]\s*([\w.:]*[.:])?{}\s*[>),;"])-", type->Name()));
+    const std::regex use(fmt::format(R"-(([.:]|[<(,="]\s*){}\s*[>),;"])-", type->Name()));
     const auto isScene = [&](const auto& asset) {
       return Engine::Unicode::EqualsIgnoreCase(asset.first.substr(asset.first.rfind('/') + 1), scene);
     };

@@ -459,11 +459,13 @@ TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
 
 TEST_F(Packing, TellsWhichClassDrivesNoScene) {
   Write("scenes/shop.scene", R"({"objects": []})");
+  Write("Data.cs", fmt::format(R"(static class Data {{ const string kPicture = "{}"; }})", std::string(100'000, 'a')));
   Write("Shops.cs", R"(using Brannock;
     static partial class HotfixStartup {
       static partial void OnStart(System.Collections.Generic.Dictionary<string, Lumora.Corla.LMJsonObject> options) {
         SceneCode.Add(typeof(Bakery.Oven), "scenes/shop.scene");
         Drive<Bakery.Cellar>("scenes/shop.scene");
+        Drive<Bäckerei.Ofen>("scenes/shop.scene");
         SceneCode.Add(System.Type.GetType("Bakery.Attic"), "scenes/shop.scene");
       }
       static void Drive<T>(string scene) where T : SScene => SceneCode.Add(typeof(T), scene);
@@ -475,6 +477,9 @@ TEST_F(Packing, TellsWhichClassDrivesNoScene) {
       class Cellar : SScene {}
       class Attic : SScene {}
       class ShopScene : SScene {}
+    }
+    namespace Bäckerei {
+      class Ofen : SScene {}
     })");
   EXPECT_THAT(Pack().warnings, ElementsAre("Bakery.ShopScene drives no scene: there is no ShopScene.scene."));
 }
