@@ -208,6 +208,10 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
     }
   }
   LeaveOut(parts, sources, folder);
+  for (auto& [key, asset] : settings) {  // A model of one language may show a picture that all of them share.
+    const auto picture = sources.assets.find(WithoutEnding(key));
+    if (picture != sources.assets.end()) asset.source = picture->second.source;
+  }
   sources.assets.merge(settings);
   return sources;
 }

@@ -457,6 +457,26 @@ TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   EXPECT_FALSE(assets.contains("toys/looks/bumps.png") || assets.contains("toys/fox.bin"));
 }
 
+TEST_F(Packing, LetsAModelOfOneLanguageShowAPictureOfAll) {
+  Picture picture;
+  picture.Resize(2, 2);
+  Write("toys/red skin.png", ViewOf(picture.ToPng()));
+  Write("languages/en/fox.bin", std::string(36, '\0'));
+  Write("languages/en/fox.gltf", R"({"asset": {"version": "2.0"}, "buffers": [{"uri": "fox.bin", "byteLength": 36}],
+    "bufferViews": [{"buffer": 0, "byteLength": 36}],
+    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"}],
+    "images": [{"uri": "../../toys/red%20skin.png"}], "textures": [{"source": 0}],
+    "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+    "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}]})");
+  Write("den.scene", R"({"objects": []})");
+  const Packer::Outcome outcome = Pack();
+  EXPECT_THAT(outcome.mistakes, IsEmpty());
+  const Json catalog = ReadJson(outcome.game + "/catalog.json");
+  std::vector<std::string> bundles;
+  for (const auto& [name, bundle] : catalog["bundles"].items()) bundles.push_back(name);
+  EXPECT_THAT(bundles, ElementsAre("res#lang_en/en.bundle", "res/game.bundle", "res/toys.bundle"));
+}
+
 TEST_F(Packing, TellsWhichClassDrivesNoScene) {
   Write("scenes/shop.scene", R"({"objects": []})");
   Write("Data.cs", fmt::format(R"(static class Data {{ const string kPicture = "{}"; }})", std::string(100'000, 'a')));
