@@ -47,6 +47,8 @@ static class Installer {
 }
 
 static class Fetcher {
+  static Task<string> FetchElsewhere(string url) => Task.Run(() => Fetch(url));
+
   static async Task<string> Fetch(string url) {
     var fetched = await DL.GetUrlAsync(url);
     var missing = DL.GetUrlDetail(url + "/missing");

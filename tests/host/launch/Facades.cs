@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Threading;
 using System.Threading.Tasks;
 using Lumora.Corla;
@@ -92,7 +93,7 @@ static class Game {
     Say(FiDi.GetFiles("levels", "*.txt", SearchOption.AllDirectories, FiDi.PathType.PersistantPath).Length);
   }
 
-  /// What is for the main thread says so on any other one.
+  /// What is for the main thread says so on any other one. This tells the places of those calls.
   static void Stray() {
     Aud.IAudioChannel channel = Aud.GetChannel("game");
     Aud.IAudioPlaybackInfo sound = channel.Play("missing");
@@ -103,8 +104,16 @@ static class Game {
       () => sound.Stop(),
       () => Res.GetManager("App"),
       () => manager.HasAsset("missing"),
+      // These may be used anywhere.
+      () => Save.Regions["game"].IntValue["level"]++,
+      () => Save.Provider.Save(),
+      () => DL.GetUrlDetail("http://127.0.0.1:1/").Stop(),
+      () => Request.OpenProtocol("base/getCountry"),
+      () => UnsafeGlobalTimer.Remove(UnsafeGlobalTimer.AddTimeout(null, () => {}, 1)),
+      () => Lumora.Nimbra.Product.OpenProtocol.Invoke("base/getCountry", null),
+      () => Lumora.Nimbra.Product.LMServerDataRequest.Get("http://127.0.0.1:1/", "a", null, null, null, 1, default).Abort(),
     };
-    foreach (Action call in calls) Say(Task.Run(call).ContinueWith(done => done.Exception?.InnerException is InvalidOperationException).Result);
+    Say(string.Join(" ", Enumerable.Range(0, calls.Length).Where(i => Task.Run(calls[i]).ContinueWith(done => done.IsFaulted).Result)));
   }
 
   static void Tell() {

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Threading;
 using System.Threading.Tasks;
+using Lumora.Corla;
 using Pivra;
 
 class Score {
@@ -21,11 +22,20 @@ static class Online {
     Say(news.Code + " " + news.Result);
 
     var posted = Request.HttpPost(scoresUrl, null, Request.RequestBody.Json(new Score { child = "Mia", stars = 3 }));
-    posted.Complete += () => Say("heard " + posted.Code);
+    var isBack = new TaskCompletionSource<bool>();
+    posted.Complete += () => {
+      Say("heard " + posted.Code);
+      Save.Regions["scores"].IntValue["Mia"] = posted.Code;
+      UnsafeGlobalTimer.AddTimeout(null, () => {
+        Say("saved " + Save.Regions["scores"].IntValue["Mia"]);
+        isBack.SetResult(true);
+      }, 0);
+    };
     await posted;
+    await isBack.Task;
     Say(posted.Exception.Message);
 
-    var entry = await Request.LMServerGetAsync("https://maker.test/entry");
+    var entry = await Task.Run(() => Request.LMServerGetAsync("https://maker.test/entry"));
     Say(entry.Code + " " + entry.Exception.GetType().Name);
   }
 }

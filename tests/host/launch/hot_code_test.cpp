@@ -36,7 +36,7 @@ TEST(HotCode, UsesTheFacades) {
   const std::pair<const char*, const char*> cases[] = {
       {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
       {"Look", "1; "},
-      {"Stray", "True; True; True; True; True; "},
+      {"Stray", "0 1 2 3 4; "},
       {"Tell", "won Cave; False; "},
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
       {"Pack", "2 True 5 4; 6 1 9; "},

@@ -36,9 +36,11 @@ class HotDownloads : public testing::Test {
 
 TEST_F(HotDownloads, FetchAndBringTheirOwnChecksum) {
   server.Serve("/news", {.body = "café"});
-  const auto fetched = guest.Call("Fetcher", "Fetch", {server.Url("/news")}).As<Task<Text>>();
-  ASSERT_TRUE(RunUntil([&] { return fetched.IsCompleted(); }));
-  EXPECT_EQ(fetched.Result(), "café; café; Success; [HttpError] http请求错误");
+  for (const char* method : {"Fetch", "FetchElsewhere"}) {
+    const auto fetched = guest.Call("Fetcher", method, {server.Url("/news")}).As<Task<Text>>();
+    ASSERT_TRUE(RunUntil([&] { return fetched.IsCompleted(); }));
+    EXPECT_EQ(fetched.Result(), "café; café; Success; [HttpError] http请求错误");
+  }
 
   guest.Call("Fetcher", "Register");
   const Task<Text> checksum = OnDisk(path, [&] {

@@ -1,5 +1,6 @@
 #include <regex>
 
+#include "engine/tasks/workers.h"
 #include "host/base/json/lm_json.h"
 #include "host/product/product_app.h"
 #include "host/product/server/lm_server_data_request.h"
@@ -98,6 +99,18 @@ TEST_F(ServerRequests, TheKeyDecidesWhoseAnswerItIs) {
   EXPECT_THAT(Errors(), ElementsAre("out of order"));
   Answer(message);  // nobody waits for it any more
   EXPECT_THAT(Log(), IsEmpty());
+}
+
+TEST_F(ServerRequests, MayBeSentAndAbortedOnOtherThreads) {
+  Workers::Run([&] {
+    Get("a");
+    Get("aborted")->Abort();
+    Get("b");
+  }).Wait();
+  MainThread::RunPosted();
+  Answer(fmt::format(R"({{"{}":{{"status":1,"data":1}}}})", Key()));
+  Frame::Step(61);
+  EXPECT_THAT(Log(), ElementsAre("b: 1", "a: 990 请求超时"));
 }
 
 TEST_F(ServerRequests, SurviveMessagesThatAreNone) {

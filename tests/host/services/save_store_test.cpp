@@ -8,6 +8,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/tasks/main_thread.h"
+#include "engine/tasks/workers.h"
 #include "host/services/save_fixture.h"
 #include "support/cheat_buttons.h"
 #include "support/new_process.h"
@@ -179,6 +180,26 @@ TEST_F(SaveTest, ImmediateChangesAreWrittenInsideTheCall) {
   Save::Provider()->DeleteAll();
   Forget(Save::Provider()->Save());
   EXPECT_FALSE(Files::FileExists(PathOf("a.kmsf")));
+}
+
+TEST_F(SaveTest, OtherThreadsMayChangeWhatIsBeingSaved) {
+  constexpr int kChanges = 2000;
+  const auto region = Region();
+  const Task<> change = Workers::Run([region] {
+    for (int i = 0; i < kChanges; ++i) {
+      region->IntValue()[std::to_string(i)] = i;
+      region->Delete(std::to_string(i - 10));
+      if (i % 100 == 0) Forget(Save::Provider()->Save());
+    }
+  });
+  while (!change.IsCompleted()) {
+    Save::Provider()->SaveInBackground();
+    EXPECT_LE(region->Keys().size(), 11u);
+  }
+  change.Wait();
+  SaveAndRestart();
+  EXPECT_EQ(Region()->Keys().size(), 10u);
+  EXPECT_EQ(Region()->IntValue()["1999"], kChanges - 1);
 }
 
 TEST_F(SaveTest, DisposedRegionIsWrittenAndForgotten) {

@@ -14,7 +14,9 @@ size_t KeyOf(const void* object) { return std::hash<const void*>()(object); }
 UnsafeGlobalTimer::IDPtr Add(const char* parameter, std::shared_ptr<Data> data) {
   if (!data->onTimer) throw ArgumentNullException("action");
   if (!(data->timeout >= 0)) throw ArgumentOutOfRangeException(parameter);
-  return UnsafeGlobalTimerScript::Ins()->Add(std::move(data));
+  auto id = data->id;
+  MainThread::RunOrPost([data = std::move(data)] { UnsafeGlobalTimerScript::Ins()->Add(data); });
+  return id;
 }
 
 /// `owner` is an address, or any object of C#.
@@ -51,10 +53,10 @@ UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddFrameLoop(const void* refObj, Act
 }
 
 void UnsafeGlobalTimer::RemoveAll(const void* refObj) {
-  UnsafeGlobalTimerScript::Remove(KeyOf(refObj), [&](const ID& id) { return id.BelongsTo(refObj); });
+  UnsafeGlobalTimerScript::Remove(KeyOf(refObj), [=](const ID& id) { return id.BelongsTo(refObj); });
 }
 void UnsafeGlobalTimer::Remove(const IDPtr& id) {
-  if (id) UnsafeGlobalTimerScript::Remove(id->Key(), [&](const ID& each) { return &each == id.get(); });
+  if (id) UnsafeGlobalTimerScript::Remove(id->Key(), [=](const ID& each) { return &each == id.get(); });
 }
 void UnsafeGlobalTimer::Remove(const Action<>& action) { UnsafeGlobalTimerScript::Remove(action); }
 
@@ -69,7 +71,7 @@ UnsafeGlobalTimer::IDPtr UnsafeGlobalTimer::AddFrameLoopOf(const Value& refObj, 
   return AddIntervalFor(refObj, std::move(action), 0, false);
 }
 void UnsafeGlobalTimer::RemoveAllOf(const Value& refObj) {
-  UnsafeGlobalTimerScript::Remove(refObj.Hash(), [&](const ID& id) { return id.BelongsTo(refObj); });
+  UnsafeGlobalTimerScript::Remove(refObj.Hash(), [=](const ID& id) { return id.BelongsTo(refObj); });
 }
 
 }  // namespace Lumora::Corla

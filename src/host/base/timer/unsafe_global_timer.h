@@ -14,7 +14,8 @@ namespace Lumora::Corla {
 ///     UnsafeGlobalTimer::RemoveAll(this);    // everything that belongs to `this`
 ///
 /// An error of a callback is logged, and a time-out that has thrown is called again after the same time. A timer that is
-/// added by a callback may be called in the same frame.
+/// added by a callback may be called in the same frame. Any thread may add and remove timers, whose callbacks come on the
+/// main thread.
 class UnsafeGlobalTimer {
   REFLECT()
  public:

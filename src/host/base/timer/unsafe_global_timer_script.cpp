@@ -25,16 +25,18 @@ bool UnsafeGlobalTimerScript::Data::IsDue() {
   return true;
 }
 
-UnsafeGlobalTimer::IDPtr UnsafeGlobalTimerScript::Add(std::shared_ptr<Data> data) {
+void UnsafeGlobalTimerScript::Add(std::shared_ptr<Data> data) {
   _byOwner.Add(data->ofOwner, data->id->Key());
-  return _dataList.emplace_back(std::move(data))->id;
+  _dataList.push_back(std::move(data));
 }
 
 void UnsafeGlobalTimerScript::Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches) {
+  if (!MainThread::IsCurrent()) return MainThread::Post([=] { Remove(key, matches); });
   if (!_instance) return;
   _instance->_byOwner.Visit(key, [&](Data& data) { data.isRemoved |= matches(*data.id); });
 }
 void UnsafeGlobalTimerScript::Remove(const Action<>& onTimer) {
+  if (!MainThread::IsCurrent()) return MainThread::Post([=] { Remove(onTimer); });
   if (!_instance) return;
   for (const auto& data : _instance->_dataList) data->isRemoved |= data->onTimer == onTimer;
 }

@@ -25,7 +25,7 @@ class UnsafeGlobalTimerScript : public LazyMonoSingleton<UnsafeGlobalTimerScript
     bool IsDue();  ///< Counts this frame's time.
   };
 
-  HIDDEN UnsafeGlobalTimer::IDPtr Add(std::shared_ptr<Data> data);
+  HIDDEN void Add(std::shared_ptr<Data> data);
   // These two make no instance.
   HIDDEN static void Remove(size_t key, const std::function<bool(const UnsafeGlobalTimer::ID&)>& matches);
   HIDDEN static void Remove(const Engine::Action<>& onTimer);

@@ -37,6 +37,9 @@ DL::DownloadStatus DownloadJob<Contract>::Status() const {
 template <std::derived_from<DL::IDownloadDetail> Contract>
 void DownloadJob<Contract>::SetCallbacks(const Lumora::Corla::IDestroyablePtr& owner, Action<float> onProgress,
                                          Action<bool> onDone) {
+  if (!MainThread::IsCurrent()) {
+    return MainThread::Post([=, self = this->shared_from_this()] { self->SetCallbacks(owner, onProgress, onDone); });
+  }
   if (!IsDone()) _callbacks = {owner != nullptr, owner, std::move(onProgress), std::move(onDone)};
   else if (onDone) onDone(!Exception());
 }

@@ -12,7 +12,7 @@ class LMServerRequestException : public Engine::ErrorOf<LMServerRequestException
 };
 
 /// Requests to the maker's servers. It opens no connection: `INativeBridge` carries them, and decides when they have
-/// timed out. Use it on the main thread only.
+/// timed out.
 ///
 ///     auto entry = co_await manager->PostAsync(url, nullptr, Request::RequestBody::Json(query), nullptr, 10);
 ///     if (!entry->Exception()) Use(entry->Result());

@@ -13,7 +13,7 @@ struct LMServerRequestFailInfo {
 };
 
 /// What requests need of the native shell, which reaches the maker's servers with its own headers and signatures. The
-/// product layer installs it; until then everything is refused. Use it on the main thread only.
+/// product layer installs it; until then everything is refused. It is called on any thread.
 ///
 ///     INativeBridge::Install(std::make_shared<ShellBridge>());
 class INativeBridge {

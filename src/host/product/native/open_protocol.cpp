@@ -1,6 +1,7 @@
 #include "host/product/native/open_protocol.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "host/base/json/lm_json.h"
 #include "host/product/native/legacy_functions.h"
@@ -64,13 +65,18 @@ std::shared_ptr<std::vector<Text>> OpenProtocol::SilentProtocolNames() {
   return names;
 }
 
-const std::shared_ptr<Log::ILogger>& OpenProtocol::Logger() {
-  if (!_logger) _logger = Log::GetLogger("openProtocol", Log::LogLevel::Info);
-  return _logger;
+std::shared_ptr<Log::ILogger> OpenProtocol::Logger() {
+  static std::mutex mutex;
+  std::unique_lock lock(mutex);
+  if (_logger) return _logger;
+  lock.unlock();  // a new logger may ask the shell something itself
+  auto logger = Log::GetLogger("openProtocol", Log::LogLevel::Info);
+  lock.lock();
+  return _logger = logger;
 }
 
 void OpenProtocol::LogExchange(const Text& url, const Text& reply) {
-  const auto& logger = Logger();
+  const auto logger = Logger();
   const std::string_view path = PathOf(url);
   if (!logger || IsSilent(path)) return;
   logger->TryLog(Log::LogLevel::Info, [&]() -> Value { return Masked(url); });
@@ -88,7 +94,7 @@ bool OpenProtocol::InvokeSuccess(const Text& url, const Value& keyValueObject, L
     try {
       request = request + "?" + LMJson::Serialize(keyValueObject);
     } catch (const Exception& error) {
-      if (const auto& logger = Logger()) logger->Error("序列化json失败");
+      if (const auto logger = Logger()) logger->Error("序列化json失败");
       Log::Exception(error);
       return false;
     }

@@ -12,8 +12,8 @@ namespace Lumora::Nimbra::Product {
 ///     auto [success, isOpen] = OpenProtocol::Invoke("business/isInspireOpen", nullptr);
 ///
 /// Requests and answers are written to the logger "openProtocol", without secrets. A request that fails gives false and
-/// no data. When the shell throws, or answers with data that isn't JSON, the caller gets the error. Use it on the main
-/// thread only.
+/// no data. When the shell throws, or answers with data that isn't JSON, the caller gets the error. Any thread may
+/// use it.
 class OpenProtocol {
   REFLECT()
  public:
@@ -39,7 +39,7 @@ class OpenProtocol {
   };
 
  private:
-  HIDDEN static const std::shared_ptr<Pivra::Log::ILogger>& Logger();
+  HIDDEN static std::shared_ptr<Pivra::Log::ILogger> Logger();
   HIDDEN static void LogExchange(const Engine::Text& url, const Engine::Text& reply);
 
   /// Whoever sends the log away looks this up by its name, and silences it while it asks the shell something.

@@ -151,10 +151,15 @@ Ptr LMServerDataRequest::Send(const char* method, const Text& baseUrl, const Tex
       {"callback_method", CALLBACK_NAME},
       {"callback_key", request->_requestKey},
       {method == POST ? "post_params" : "get_params", body}};
+  MainThread::RunOrPost([=] { HandOver(request, fmt::format("base/{}Request", method), payload, body); });
+  return request;
+}
+
+void LMServerDataRequest::HandOver(const Ptr& request, const Text& path, const Value& payload, const Text& body) {
   Pending& pending = Pending::List();
   bool isTaken = false;
   try {
-    isTaken = OpenProtocol::Invoke(fmt::format("base/{}Request", method), payload).success;
+    isTaken = OpenProtocol::Invoke(path, payload).success;
   } catch (const Exception& error) {  // callers wait for a callback, and for nothing else
     Log::Exception(error);
   }
@@ -165,10 +170,11 @@ Ptr LMServerDataRequest::Send(const char* method, const Text& baseUrl, const Tex
     request->_isDone = true;
     request->OnFail(999, "应用层访问错误！");
   }
-  return request;
 }
 
-void LMServerDataRequest::Abort() { Pending::List().Remove(this); }
+void LMServerDataRequest::Abort() {
+  MainThread::RunOrPost([key = _requestKey] { Pending::List().Take(key); });
+}
 
 void LMServerDataRequest::OnFail(int32_t status, const Text& info) {
   if (const auto& logger = Logger()) {

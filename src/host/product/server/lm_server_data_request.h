@@ -12,7 +12,8 @@ using LMServerRequestFailInfo = Pivra::Impl::Request::LMServerRequestFailInfo;
 ///     auto request = LMServerDataRequest::Get(base, "catalog/entry", onSuccess, onFailed, nullptr, 10, token);
 ///
 /// One of the two callbacks is called once, unless `Abort` is called before that. The token is only checked when the
-/// answer comes. The time limit, in seconds, is checked every three seconds. Use it on the main thread only.
+/// answer comes. The time limit, in seconds, is checked every three seconds. Any thread may send requests and
+/// abort them.
 class LMServerDataRequest {
   REFLECT()
  public:
@@ -65,6 +66,8 @@ class LMServerDataRequest {
   HIDDEN static Ptr Send(const char* method, const Engine::Text& baseUrl, const Engine::Text& apiUrl,
                          const Engine::Text& parameters, const OnSuccess& onSuccess, const OnFailed& onFailed,
                          const Pairs& headers, float timeout, const Engine::CancelToken& token);
+  HIDDEN static void HandOver(const Ptr& request, const Engine::Text& path, const Engine::Value& payload,
+                              const Engine::Text& body);
   HIDDEN void Finish(const Corla::LMJsonObjectPtr& answer);
   HIDDEN void OnFail(int32_t status, const Engine::Text& info);
   HIDDEN static void FailOverdue();

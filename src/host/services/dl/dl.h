@@ -16,7 +16,7 @@ namespace Pivra {
 ///     co_await download;
 ///     if (download->Status() == DL::DownloadStatus::Failed) Log::Exception(download->Exception());
 ///
-/// Use it on the main thread only.
+/// Any thread may start downloads, stop them and ask for their state. They run on the main thread, and call back there.
 class DL {
   REFLECT()
  public:

@@ -102,7 +102,8 @@ class DL::IDownloadDetail : public IYieldableAndAwaitable, public Engine::IDispo
   PROPERTY virtual Engine::ErrorPtr Exception() const = 0;
   /// The HTTP status of the server's answer, or -1 before there is one.
   PROPERTY virtual int32_t HttpCode() const = 0;
-  /// Stops the download inside this call. For those who await it, it has failed.
+  /// Stops the download: inside this call on the main thread, and soon afterwards on any other. For those who await it, it
+  /// has failed.
   virtual void Stop() = 0;
   /// Sets both callbacks, which replace earlier ones and are called only while `owner` lives. When the download has
   /// ended already, `onDone` is called at once.

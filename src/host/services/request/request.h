@@ -15,8 +15,8 @@ namespace Pivra {
 ///     auto entry = Request::LMServerPost("https://…/catalog/entry", nullptr, Request::RequestBody::Json(query));
 ///     auto [success, data] = Request::OpenProtocol("base/getCountry");
 ///
-/// While the module is missing, the result is none, even in place of a task, so test it before you await it. Call all
-/// of this on the main thread.
+/// While the module is missing, the result is none, even in place of a task, so test it before you await it. Any thread
+/// may call this.
 class Request {
   REFLECT()
  public:

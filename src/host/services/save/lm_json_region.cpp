@@ -112,11 +112,26 @@ void LMJsonRegion::SetChanged(bool value) {
 }
 
 void LMJsonRegion::Put(const Text& key, const Value& value) {
-  _doc->Set(key, std::make_shared<LMJsonObject>(value));
+  Replace(key, std::make_shared<LMJsonObject>(value));
   SetChanged(true);
 }
 
-Value LMJsonRegion::Get(const Text& key) const { return _doc->Get(Named(key)); }
+LMJsonObjectPtr LMJsonRegion::Kept(const Text& key) const {
+  std::lock_guard lock(_mutex);
+  return _doc->Get(key);
+}
+
+/// Puts a value in the place of another, and none removes it. Returns whether anything has changed.
+bool LMJsonRegion::Replace(const Text& key, LMJsonObjectPtr value) {
+  LMJsonObjectPtr before;  // It ends after the lock, because its end may lead back here.
+  std::lock_guard lock(_mutex);
+  before = _doc->Get(key);
+  if (!value) return _doc->Remove(key);
+  _doc->Set(key, std::move(value));
+  return true;
+}
+
+Value LMJsonRegion::Get(const Text& key) const { return Kept(Named(key)); }
 void LMJsonRegion::Set(const Text& key, const Value& value) {
   LMJsonSerializer::Check(value);
   Put(Named(key), value);
@@ -132,9 +147,16 @@ std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::ObjectValue() {
   throw NotSupportedException("please use \"TValue<T>\" instead");
 }
 
-bool LMJsonRegion::Has(const Text& key) const { return _doc->Has(Required(key)); }
+std::vector<Text> LMJsonRegion::Keys() const {
+  std::lock_guard lock(_mutex);
+  return _doc->Keys();
+}
+bool LMJsonRegion::Has(const Text& key) const {
+  std::lock_guard lock(_mutex);
+  return _doc->Has(Required(key));
+}
 void LMJsonRegion::Delete(const Text& key) {
-  if (_doc->Remove(Required(key))) SetChanged(true);
+  if (Replace(Required(key), nullptr)) SetChanged(true);
 }
 
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TValue(const TypeInfo& t) {
@@ -148,7 +170,7 @@ std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TDictValue(const Ty
 }
 
 Value LMJsonRegion::GetValue(const Text& key, const TypeInfo& t) const {
-  LMJsonObjectPtr json = _doc->Get(Required(key));
+  LMJsonObjectPtr json = Kept(Required(key));
   if (!json || json->Raw().IsNone()) return {};
   const TypeInfo& kept = *json->Raw().Type();
   bool isPlainContainer = !t.container && (t.kind == TypeKind::List || t.kind == TypeKind::Dictionary);
@@ -177,11 +199,14 @@ void LMJsonRegion::SetValue(const Text& key, const Value& val) {
 }
 
 Text LMJsonRegion::ToJson() {
+  std::unique_lock lock(_mutex);
+  const auto document = std::make_shared<LMJsonDictionary>(*_doc);
+  lock.unlock();
   try {
-    return LMJson::Serialize(_doc);
+    return LMJson::Serialize(document);
   } catch (const LMJsonSerializeException&) {
     const auto plain = std::make_shared<LMJsonDictionary>();
-    for (const Text& key : _doc->Keys()) {
+    for (const Text& key : document->Keys()) {
       if (const LMJsonObjectPtr value = ToPlain(key)) plain->Set(key, value);
     }
     return LMJson::Serialize(plain);
@@ -192,7 +217,7 @@ Text LMJsonRegion::ToJson() {
 /// nothing.
 LMJsonObjectPtr LMJsonRegion::ToPlain(const Text& key) {
   try {
-    return LMJson::Deserialize(LMJson::Serialize(_doc->Get(key)));
+    return LMJson::Deserialize(LMJson::Serialize(Kept(key)));
   } catch (...) {
     Log::Exception(InvalidDataException("无法json序列化当前文档: " + PlaceOf(key), CurrentError()));
   }
@@ -207,7 +232,7 @@ void LMJsonRegion::WriteTo(const StreamPtr& s) {
   if (!s->CanWrite()) throw ArgumentException("stream can't write");
   Text text = ToJson();
   // Getters of games' objects run meanwhile, and may put something into the region.
-  if (std::exchange(_changed, false)) text = ToJson();
+  if (_changed.exchange(false)) text = ToJson();
   if (_encrypt) Cipher(Save::EncryptionProvider()).Encrypt(s, text);
   else s->Write(BytesOf(text).Span());
   s->Close();
@@ -244,11 +269,9 @@ void LMJsonRegion::ReadFrom(const StreamPtr& s) {
 }
 
 void LMJsonRegion::Release(const Delegate<bool(const Value&)>& isEnding) {
-  for (const Text& key : _doc->Keys()) {
-    const LMJsonObjectPtr kept = _doc->Get(key);
-    if (!kept || !Holds(kept->Raw(), isEnding)) continue;
-    if (const LMJsonObjectPtr plain = ToPlain(key)) _doc->Set(key, plain);
-    else _doc->Remove(key);
+  for (const Text& key : Keys()) {
+    const LMJsonObjectPtr kept = Kept(key);
+    if (kept && Holds(kept->Raw(), isEnding)) Replace(key, ToPlain(key));
   }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "host/base/json/lm_json_object.h"
 #include "host/services/save/region_provider.h"
 
@@ -30,7 +32,7 @@ class LMJsonRegion : public IFileBasedRegion {
   std::shared_ptr<IRegionProperty> ListValue() override;
   std::shared_ptr<IRegionProperty> ObjectValue() override;
 
-  std::vector<Engine::Text> Keys() const override { return _doc->Keys(); }
+  std::vector<Engine::Text> Keys() const override;
   bool Has(const Engine::Text& key) const override;
   void Delete(const Engine::Text& key) override;
 
@@ -49,6 +51,8 @@ class LMJsonRegion : public IFileBasedRegion {
 
  private:
   void Put(const Engine::Text& key, const Engine::Value& value);
+  Lumora::Corla::LMJsonObjectPtr Kept(const Engine::Text& key) const;
+  bool Replace(const Engine::Text& key, Lumora::Corla::LMJsonObjectPtr value);
   Engine::Text ToJson();
   Lumora::Corla::LMJsonObjectPtr ToPlain(const Engine::Text& key);
   Engine::Text PlaceOf(const Engine::Text& key) const { return _key + "." + key; }
@@ -56,8 +60,9 @@ class LMJsonRegion : public IFileBasedRegion {
   Engine::Text _key;
   std::weak_ptr<FileBasedRegionProvider> _provider;
   bool _encrypt = false;
-  bool _changed = false;
-  bool _isIncomplete = false;  ///< A value couldn't be written. The next save tries again.
+  std::atomic<bool> _changed = false;
+  std::atomic<bool> _isIncomplete = false;  ///< A value couldn't be written. The next save tries again.
+  mutable std::mutex _mutex;                // guards the table of the document, and not what the values hold
   std::shared_ptr<Lumora::Corla::LMJsonDictionary> _doc = std::make_shared<Lumora::Corla::LMJsonDictionary>();
 };
 

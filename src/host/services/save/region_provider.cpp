@@ -166,6 +166,7 @@ void FileBasedRegionProvider::Read(IFileBasedRegion& reg) const {
 }
 
 void FileBasedRegionProvider::ReadSaved(IFileBasedRegion& reg) {
+  std::lock_guard saving(_saving);
   EndBackground();
   Read(reg);
 }
@@ -191,16 +192,19 @@ bool FileBasedRegionProvider::Has(const Text& regionName) const {
 }
 
 void FileBasedRegionProvider::DeleteRegion(const Text& regionName) {
+  std::lock_guard saving(_saving);
   EndBackground();
   Files::DeleteFile(PathOf(regionName));
 }
 
 void FileBasedRegionProvider::DeleteAll() {
+  std::lock_guard saving(_saving);
   EndBackground();
   for (const Text& path : FilePaths()) Files::DeleteFile(path);
 }
 
 Task<> FileBasedRegionProvider::Save(bool) {
+  std::lock_guard saving(_saving);
   EndBackground();
   for (const auto& region : OpenedRegions()) {
     if (region->Changed()) Save(*region);
@@ -209,7 +213,9 @@ Task<> FileBasedRegionProvider::Save(bool) {
 }
 
 void FileBasedRegionProvider::SaveInBackground() {
-  if (_background && !_background.IsCompleted()) return;  // what has changed since then waits for the next time
+  const std::unique_lock saving(_saving, std::try_to_lock);
+  // What has changed since then waits for the next time.
+  if (!saving || (_background && !_background.IsCompleted())) return;
   EndBackground();
   std::vector<Snapshot> snapshots;
   for (const auto& region : OpenedRegions()) {
@@ -243,6 +249,7 @@ void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEndi
 }
 
 bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
+  std::lock_guard saving(_saving);
   if (!BeginWriting(reg)) return false;
   EndBackground();
   const bool isSaved = Succeeds([&] { Snapshot(reg, PathOf(reg.Key())).Write(); });

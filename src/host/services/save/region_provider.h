@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <mutex>
 #include <set>
@@ -73,7 +74,8 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
     std::thread::id thread;
   };
 
-  Save::SavingPolicy _savingPolicy = Save::SavingPolicy::Cached;
+  std::atomic<Save::SavingPolicy> _savingPolicy = Save::SavingPolicy::Cached;
+  std::recursive_mutex _saving;  // One thread at a time writes files. A getter of a game may save while it is asked.
   Engine::Task<std::vector<Engine::Text>> _background;  ///< Gives the names of the regions that it couldn't write.
   mutable std::mutex _mutex;                            // guards the tables, not the regions
   std::condition_variable _hasRead;

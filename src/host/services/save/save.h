@@ -20,7 +20,7 @@ namespace Pivra {
 ///     progress->TValue<std::shared_ptr<Palette>>()["palette"] = palette;
 ///     progress->TListValue<int>()["shown"] = std::vector{1, 2, 3};
 ///
-/// Regions are for the main thread.
+/// Any thread may use regions. Two that change the same list or object in one have to take turns.
 class Save {
   REFLECT()
  public:

@@ -460,7 +460,10 @@ bool AnswersWhenDestroyed(const Value& object, const TypeInfo& as) {
 }  // namespace
 
 void RefuseOutsideMainThread(std::string_view member) {
-  throw InvalidOperationException(fmt::format("{} is for the main thread, and was called on another one.", member));
+  throw InvalidOperationException(fmt::format(
+      "{} is for the main thread, and was called on another one. Call it after an `await` of what runs there, or "
+      "post it to the `SynchronizationContext` of the main thread.",
+      member));
 }
 
 void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {

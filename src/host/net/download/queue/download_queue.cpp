@@ -46,6 +46,7 @@ DownloadQueue::DownloadQueue(Array<DL::QueueItemPtr> items, Text destDirectory,
 
 Task<> DownloadQueue::Start() {
   const auto self = Share(this);
+  if (!MainThread::IsCurrent()) co_await Engine::Yield();
   if (_currentIndex != -1 || _items.Length() == 0) co_return Error(ErrorType::DataEmpty, "下载队列为空");
   if (_tokens || IsDone()) co_return;
   _tokens = std::make_shared<DownloadTokens>();
@@ -126,6 +127,7 @@ void DownloadQueue::UpdateProgress(float ofCurrent) {
 
 void DownloadQueue::Stop(bool manually) {
   const auto self = Share(this);
+  if (!MainThread::IsCurrent()) return MainThread::Post([=] { self->Stop(manually); });
   _stopped = manually;
   if (_tokens) _tokens->Dispose();
   Error(ErrorType::Cancelled, "下载被主动取消");

@@ -33,7 +33,7 @@ DL::IDownloadDetailResultPtr DownloadProviderSimple::DownloadBytesDetail(const T
 
 void DownloadProviderSimple::DownloadBytesCallback(const Text& url, Action<DL::IDownloadDetailResultPtr> callback) {
   auto fetch = Started(url, DLType::Bytes);
-  if (callback) fetch->AddComplete([weak = std::weak_ptr(fetch), callback] { callback(weak.lock()); });
+  if (callback) GeneralAwaiter(fetch).AddCallback([weak = std::weak_ptr(fetch), callback] { callback(weak.lock()); });
 }
 
 DL::IDownloadDetailResultPtr DownloadProviderSimple::DownloadAudioClip(const Text& url) {

@@ -84,12 +84,13 @@ void WebRequestDownloader::OnDownloadComplete(const Task<Value>& fetch) {
 }
 
 void WebRequestDownloader::Stop(bool manually) {
+  const Ptr self = Share(this);
+  if (!MainThread::IsCurrent()) return MainThread::Post([=] { self->Stop(manually); });
   _stopped = manually;
   _fetch = nullptr;
   if (auto request = std::exchange(_request, nullptr)) request->Dispose();
   _exception = DownloadError(ErrorType::Cancelled, "用户主动取消了本次下载操作。");
 
-  const Ptr self = Share(this);
   if (std::exchange(_isStopping, true)) return;  // a listener may dispose the download that it is told of
   if (IsDone()) ReportDoneToManager();
   else Done();

@@ -34,6 +34,7 @@ float WebRequestDownloadDetail::Progress() const {
 
 void WebRequestDownloadDetail::Stop() {
   auto self = Share(this);
+  if (!MainThread::IsCurrent()) return MainThread::Post([self] { self->Stop(); });
   _stopped = true;
   if (_tokens) _tokens->Cancel();
   Release();
