@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <filesystem>
 #include <iostream>
 
 #include <gtest/gtest.h>
@@ -14,6 +15,9 @@
 ///     });
 template <class Life>
 void InNewProcess(Life life) {
+  // A copy of this process would lack its other threads. Where there are some, the program begins anew.
+  const auto threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+  GTEST_FLAG_SET(death_test_style, threads == 1 ? "fast" : "threadsafe");
   auto tellFailures = [] {
     const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int part = 0; part < result.total_part_count(); ++part) std::cerr << result.GetTestPartResult(part);
