@@ -17,7 +17,10 @@ template <class Life>
 void InNewProcess(Life life) {
   // A copy of this process would lack its other threads. Where there are some, the program begins anew.
   const auto threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
-  GTEST_FLAG_SET(death_test_style, threads == 1 ? "fast" : "threadsafe");
+  if (threads > 1) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    setenv("GTEST_DEATH_TEST_STYLE", "threadsafe", true);  // tells the new program how it was started
+  }
   auto tellFailures = [] {
     const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int part = 0; part < result.total_part_count(); ++part) std::cerr << result.GetTestPartResult(part);
