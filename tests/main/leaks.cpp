@@ -17,6 +17,9 @@ extern "C" {
 [[gnu::weak]] void __lsan_register_root_region(const void* begin, size_t size);
 [[gnu::weak]] int __lsan_do_recoverable_leak_check();
 
+/// Freed memory is kept for a while, to find later uses of it. With the usual sizes a test hardly uses any memory a second
+/// time, and new memory takes the system long.
+const char* __asan_default_options() { return "quarantine_size_mb=16:max_uar_stack_size_log=16"; }
 const char* __lsan_default_options() { return "use_globals=0:print_suppressions=0"; }
 /// Libraries that keep something until the program ends, and don't give it back then.
 const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:swrast_dri\n"; }
