@@ -146,9 +146,11 @@ void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::s
   for (const auto& [path, content] : sources.plain) add(content);
   std::erase_if(sources.assets, [&](const auto& asset) {
     const std::string& key = asset.first;
+    if (!parts.contains(asset.second.source)) return false;
     const std::string name = AssetFormat::HasEnding(key, ".bin") ? key : WithoutEnding(key);  // as scenes name pictures
-    return parts.contains(asset.second.source) &&
-           std::ranges::none_of(texts, [&](const std::string& text) { return text.find(name) != text.npos; });
+    const std::string quoted = Json(name).dump();  // JSON and C# write '"' as '\"'
+    const std::string_view written = std::string_view(quoted).substr(1, quoted.length() - 2);
+    return std::ranges::none_of(texts, [&](const std::string& text) { return text.find(written) != text.npos; });
   });
 }
 

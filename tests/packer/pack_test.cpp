@@ -434,13 +434,13 @@ TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
 TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   Picture picture;
   picture.Resize(2, 2);
-  for (const char* name : {"fu\u0308r", "bumps", "shine", "höhe", "glow", "face"})  // as a Mac writes it
+  for (const char* name : {"\"fu\u0308r\\", "bumps", "shine", "höhe", "glow", "face"})  // as a Mac writes it
     Write(fmt::format("toys/looks/{}.png", name), ViewOf(picture.ToPng()));
   Write("toys/fox.bin", std::string(36, '\0'));
   Write("toys/fox.gltf", R"({"asset": {"version": "2.0"}, "buffers": [{"uri": "fox.bin", "byteLength": 36}],
     "bufferViews": [{"buffer": 0, "byteLength": 36}],
     "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"}],
-    "images": [{"uri": "looks/fu%CC%88r.png"}, {"uri": "looks/bumps.png"}, {"uri": "looks/shine.png"},
+    "images": [{"uri": "looks/%22fu%CC%88r%5C.png"}, {"uri": "looks/bumps.png"}, {"uri": "looks/shine.png"},
                {"uri": "looks/glow.png"}, {"uri": "looks/face.png"}, {"uri": "looks/höhe.png"}],
     "textures": [{"source": 0}, {"source": 1}, {"source": 2}],
     "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}, "metallicRoughnessTexture": {"index": 2}},
@@ -452,7 +452,7 @@ TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   const Packer::Outcome outcome = Pack();
   EXPECT_THAT(outcome.mistakes, IsEmpty());
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
-  for (const char* named : {"für", "shine", "höhe", "glow", "face"})
+  for (const char* named : {"\"für\\", "shine", "höhe", "glow", "face"})
     EXPECT_TRUE(assets.contains(fmt::format("toys/looks/{}.png", named))) << named;
   EXPECT_FALSE(assets.contains("toys/looks/bumps.png") || assets.contains("toys/fox.bin"));
 }
