@@ -35,7 +35,11 @@ add_subdirectory(tests/zoo/gate)
 END
 echo 'nimbra_test(feathers)' >tests/zoo/birds/CMakeLists.txt
 echo 'nimbra_test(gills)' >tests/zoo/fish/CMakeLists.txt
-echo 'add_test(NAME opens COMMAND true)' >tests/zoo/gate/CMakeLists.txt
+cat >tests/zoo/gate/CMakeLists.txt <<'END'
+add_test(NAME opens COMMAND true)
+add_test(NAME creaks COMMAND echo eek)
+set_tests_properties(creaks PROPERTIES PASS_REGULAR_EXPRESSION eek)
+END
 cat >tests/types.cpp <<'END'
 #include "engine/core/types.h"
 const Engine::TypeInfo* Engine::Types::Find(std::string_view) { return nullptr; }  // a zoo has no table of types
@@ -67,9 +71,9 @@ expect() {
 expect "2 passed, 0 failed" test src/zoo/fish/ &
 expect "1 passed, 3 failed" test zoo/birds
 wait $!
-expect "4 passed, 3 failed" test zoo
-expect "4 passed, 3 failed" test
-expect "1 passed, 0 failed" test zoo/gate
+expect "5 passed, 3 failed" test zoo
+expect "5 passed, 3 failed" test
+expect "2 passed, 0 failed" test zoo/gate
 expect "2 passed, 0 failed" test gills
 expect "2 passed, 0 failed" test src/zoo/fish/carps
 export TMPDIR=$folder/temporary && mkdir "$TMPDIR"
@@ -78,6 +82,8 @@ rmdir "$TMPDIR" && unset TMPDIR  # the tests have left nothing
 expect "0 passed, 0 failed, 1 skipped" test zoo/fish Sleep
 expect "no tests called 'cage'" test cage
 expect "no case called 'Fly'" test zoo/fish Fly
+expect "1 passed, 0 failed" test zoo opens
+expect "no case called 'closes'" test zoo/gate closes
 
 # A mistake is told without the command that found it.
 echo 'int legs = "two";' >>tests/zoo/birds/test.cpp
