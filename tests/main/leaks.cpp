@@ -16,6 +16,7 @@ extern "C" {
 [[gnu::weak]] void __lsan_enable();
 [[gnu::weak]] void __lsan_register_root_region(const void* begin, size_t size);
 [[gnu::weak]] int __lsan_do_recoverable_leak_check();
+[[gnu::weak]] void __sanitizer_set_report_fd(void* file);
 
 /// Freed memory is kept for a while, to find later uses of it. With the usual sizes a test hardly uses any memory a second
 /// time, and new memory takes the system long.
@@ -80,6 +81,8 @@ extern "C" void __lsan_do_leak_check() {
   if (!__lsan_do_recoverable_leak_check) return;
   Read(&IsOwn);
   if (!__lsan_do_recoverable_leak_check()) return;
-  Read(&IsAny);  // some systems may not tell exactly which pages have changed
+  // Some systems may not tell exactly which pages have changed. So this looks once more, and repeats nothing of what it finds.
+  Read(&IsAny);
+  __sanitizer_set_report_fd(reinterpret_cast<void*>(open("/dev/null", O_WRONLY | O_CLOEXEC)));
   if (__lsan_do_recoverable_leak_check()) _exit(1);
 }
