@@ -72,7 +72,7 @@ int main(int count, char** given) {
     std::cout << outcome.game << "\n";
     return 0;
   } catch (const Engine::ArgumentException& error) {
-    std::cerr << error.Message().View() << "\n\n" << kUsage;
+    std::cerr << error.Message().View() << "\n";
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
   }

@@ -192,6 +192,9 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
 
 Outcome Pack(const Order& order) {
   const std::string& folder = order.folder;
+  if (Disk::IsInside(folder, order.out)) {
+    throw Engine::ArgumentException(fmt::format("{} holds the game itself. Pack it into another folder.", order.out));
+  }
   if (!order.package.empty()) Engine::AssetArchives::SetPackage(order.package);
   Outcome outcome;
   Mistakes mistakes(folder);

@@ -431,6 +431,11 @@ TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
   EXPECT_THAT(keys, UnorderedElementsAre("libraries/json.dll", "toys/bin/label.txt"));
 }
 
+TEST_F(Packing, NeedsAFolderThatDoesntHoldTheGame) {
+  EXPECT_THROW(Pack((target / "out").String()), ArgumentException);
+  EXPECT_THROW(Pack((target / "out/toys").String()), ArgumentException);
+}
+
 TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   Picture picture;
   picture.Resize(2, 2);
