@@ -81,6 +81,7 @@ expect "1 passed, 0 failed" test zoo/fish Jump
 rmdir "$TMPDIR" && unset TMPDIR  # the tests have left nothing
 expect "0 passed, 0 failed, 1 skipped" test zoo/fish Sleep
 expect "no tests called 'cage'" test cage
+expect "no './nimbra tset'" tset
 expect "no case called 'Fly'" test zoo/fish Fly
 expect "1 passed, 0 failed" test zoo opens
 expect "no case called 'closes'" test zoo/gate closes
