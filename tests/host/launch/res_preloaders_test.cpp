@@ -47,14 +47,18 @@ TEST_F(AnimatedGame, ItFindsTheSegmentsThatWereDownloadedWhileItIsReadFromThePac
 }
 
 TEST_F(AnimatedGame, ItStartsAgainAfterAStartThatWasBrokenOff) {
-  BundlePreloadingResLoader loader;
-  const SubAppPtr first = Started("island");
-  const Task<> loading = loader.Preload(first);
-  Await(loader.UnloadAll(first));
-  Await(loading);
-  ContentCatalogs::StartUp("island");
-  Await(loader.Preload(Started("island")));
-  EXPECT_EQ(ContentCatalogs::Current()->Locators().size(), 1u);
+  for (const std::shared_ptr<ISubAppResPreloader>& loader : std::vector<std::shared_ptr<ISubAppResPreloader>>{
+           std::make_shared<BundlePreloadingResLoader>(), std::make_shared<StandalonePreloadingResLoader>()}) {
+    const SubAppPtr first = Started("island");
+    const Task<> loading = loader->Preload(first);
+    Await(loader->UnloadAll(first));
+    Await(loading);
+    ContentCatalogs::StartUp("island");
+    const SubAppPtr again = Started("island");
+    Await(loader->Preload(again));
+    EXPECT_EQ(ContentCatalogs::Current()->Locators().size(), 1u) << "also in an app of one product";
+    Await(loader->UnloadAll(again));
+  }
 }
 
 }  // namespace

@@ -2,13 +2,11 @@
 
 #include "engine/content/scene_loading.h"
 #include "host/animation/keyframes/simple_animation_database.h"
-#include "host/assets/catalog_kit.h"
 #include "host/assets/content_catalogs.h"
 #include "host/launch/startup/launch_common.h"
 #include "host/services/log/log.h"
 #include "host/services/res/res.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
-#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -20,23 +18,13 @@ using Util = SubAppManageUtil;
 
 Task<> BundlePreloadingResLoader::Preload(SubAppPtr subApp) {
   ContentCatalogs::Clear();
-  // A start that was broken off may have left its catalog in the registry, which would refuse this one.
-  CatalogKit::RemoveCatalog(subApp->Id());
-  const Text folder = subApp->LaunchArgs()->ResourceRoot;
-  const Text catalog = folder + "/" + Util::FILE_NAME_CATALOG;
+  const Text catalog = subApp->LaunchArgs()->ResourceRoot + "/" + Util::FILE_NAME_CATALOG;
   if (!Util::FileExists(catalog)) {
     Log::Error("无法在路径:\"" + catalog + "\"找到子包的catalog文件！子包寻址资源初始化失败！");
     co_return;
   }
   Log::Info("[BundlePreloadingResLoader] appId: " + subApp->Id() + " catalogPath: " + catalog);
-  auto info = std::make_shared<CatalogLoaderInfo>();
-  info->id = subApp->Id();
-  info->catalogPath = catalog;
-  info->resPaths = SubAppPlaces::RootsOf(subApp->Id(), folder);
-  auto indexer = co_await Res::AddIndexerAsync(info);
-  const HotCode::HostWork work;
-  subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
-  LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
+  co_await LaunchCommon::LoadContent(subApp);
 }
 
 Task<> BundlePreloadingResLoader::UnloadAll(SubAppPtr subApp) {

@@ -1,12 +1,9 @@
 #include "host/launch/standalone/standalone_strategies.h"
 
-#include "host/assets/catalog_kit.h"
 #include "host/base/files/path_util.h"
 #include "host/base/json/lm_json.h"
 #include "host/launch/bundle/bundle_sub_app_loader.h"
 #include "host/launch/startup/launch_common.h"
-#include "host/launch/switching/bundle_go_back_manager.h"
-#include "host/lifecycle/message_names.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
@@ -43,20 +40,12 @@ Task<HalvDomainPtr> StandaloneAppDomainLoader::LoadAsync(Text) { throw NotImplem
 
 Task<> StandalonePreloadingResLoader::Preload(SubAppPtr subApp) {
   const Text folder = subApp->LaunchArgs()->ResourceRoot;
-  const Text catalog = PathUtil::Combine(folder, Util::FILE_NAME_CATALOG);
-  if (!Util::FileExists(catalog)) {
+  if (!Util::FileExists(PathUtil::Combine(folder, Util::FILE_NAME_CATALOG))) {
     Log::Error("无法找到子包的catalog文件！子包寻址资源初始化失败！");
     co_return;
   }
-  auto info = std::make_shared<Lumora::Nimbra::Assets::CatalogLoaderInfo>();
-  info->id = subApp->Id();
-  info->catalogPath = catalog;
-  info->resPaths = SubAppPlaces::RootsOf(subApp->Id(), folder);
-  Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(info->resPaths));
-  const auto indexer = co_await Res::AddIndexerAsync(info);
-  const HotCode::HostWork work;
-  subApp->IOC()->Set<Res::IResIndexer>().ToSingleInstance(indexer);
-  LaunchCommon::LoadSimpleAnimationLibrary(subApp->Id(), folder);
+  Log::Info("StandalonePreloadingResLoader:" + LMJson::Serialize(SubAppPlaces::RootsOf(subApp->Id(), folder)));
+  co_await LaunchCommon::LoadContent(subApp);
 }
 
 Task<> StandalonePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
@@ -64,11 +53,7 @@ Task<> StandalonePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
   if (auto indexer = subApp->IOC()->Resolve<Res::IResIndexer>()) Res::RemoveIndexer(indexer);
 }
 
-void StandaloneCastingHandler::AddListeners(const Pivra::Cast::ICasterPtr& caster) {
-  caster->Add(Enum(MessageNames::Back), {shared_from_this(), &StandaloneCastingHandler::OnBack});
-  caster->Add(Enum(MessageNames::Quit), {shared_from_this(), &StandaloneCastingHandler::OnQuit});
-}
-void StandaloneCastingHandler::OnBack(const Value& data) { Switch::GoBack(SwitchAnimationOf(data)); }
-void StandaloneCastingHandler::OnQuit(const Value& data) { Switch::GoRoot(SwitchAnimationOf(data)); }
+void StandaloneCastingHandler::OnBack(const Value& data) { Switch::GoBack(AnimationIn(data)); }
+void StandaloneCastingHandler::OnQuit(const Value& data) { Switch::GoRoot(AnimationIn(data)); }
 
 }  // namespace App::Main

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/hotcode/domains/halv_domain.h"
-#include "host/lifecycle/sub_app_strategies.h"
+#include "host/launch/switching/casting_handler.h"
 
 /// What an app that is one product chooses for the sub-app system. All folders are those that the sub-app manager names.
 namespace App::Main {
@@ -36,13 +36,11 @@ class StandalonePreloadingResLoader : public ISubAppResPreloader {
 };
 
 /// "Back" goes back by one scene, and "Quit" to the first one.
-class StandaloneCastingHandler : public ISubAppCastingHandler,
-                                 public std::enable_shared_from_this<StandaloneCastingHandler> {
+class StandaloneCastingHandler : public CastingHandler {
   REFLECT()
  public:
-  void AddListeners(const Pivra::Cast::ICasterPtr& caster) override;
-  virtual void OnBack(const Engine::Value& data);
-  virtual void OnQuit(const Engine::Value& data);
+  void OnBack(const Engine::Value& data) override;
+  void OnQuit(const Engine::Value& data) override;
 };
 
 }  // namespace App::Main

@@ -14,6 +14,8 @@ class LaunchCommon {
       const Engine::Action<std::shared_ptr<Brannock::IAppDomainInitializer>>& moreAction = {});
   /// Gives the sub-app unchanged.
   static const SubAppPtr& PreProcessSubApp(const SubAppPtr& subApp) { return subApp; }
+  /// Has a starting sub-app find its assets by the keys of its catalog, and its keyframe animations by name.
+  static Engine::Task<> LoadContent(SubAppPtr subApp);
   /// Loads the keyframe animations that a sub-app has in "sa-libs.json", if there is such a file.
   static void LoadSimpleAnimationLibrary(const Engine::Text& subAppId, const Engine::Text& resRoot);
 };

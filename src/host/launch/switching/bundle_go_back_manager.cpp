@@ -1,6 +1,5 @@
 #include "host/launch/switching/bundle_go_back_manager.h"
 
-#include "host/lifecycle/message_names.h"
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 
@@ -22,23 +21,13 @@ bool IsLastPlace(const std::shared_ptr<Switch::ISceneGoBackManager>& manager) {
 
 }  // namespace
 
-Switch::ISwitchSceneAnimationPtr SwitchAnimationOf(const Value& data) {
-  return data.Or(Switch::ISwitchSceneAnimationPtr());
-}
-
 Switch::ISwitchSessionPtr BundleGoBackManager::SubAppGoBack(const Switch::ISwitchSceneAnimationPtr& anim) {
   if (!_current) return GoRoot(anim);
   const Text current = _current->SubAppId();
   return GoBackInternal([current](SceneGoBackInfoPtr entry) { return entry->SubAppId() != current; }, anim);
 }
 
-void BundleCastingHandler::AddListeners(const Pivra::Cast::ICasterPtr& caster) {
-  caster->Add(Enum(MessageNames::Back), {shared_from_this(), &BundleCastingHandler::OnBack});
-  caster->Add(Enum(MessageNames::Quit), {shared_from_this(), &BundleCastingHandler::OnQuit});
-}
-
 void BundleCastingHandler::OnBack(const Value& data) {
-  if (!MainThread::IsCurrent()) return MainThread::Post([self = shared_from_this(), data] { self->OnBack(data); });
   if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Back请求");
   const SubAppPtr running = SubAppSystem::Running();
   const Text current = running ? running->Id() : Text();
@@ -47,7 +36,7 @@ void BundleCastingHandler::OnBack(const Value& data) {
     const auto previous =
         std::dynamic_pointer_cast<SceneGoBackInfo>(manager ? manager->Peek(Switch::Tag::Module) : nullptr);
     if (!previous || previous->SubAppId().IsEmpty() || previous->SubAppId() == current) {
-      const Switch::ISwitchSessionPtr session = Switch::GoBackSession(SwitchAnimationOf(data));
+      const Switch::ISwitchSessionPtr session = Switch::GoBackSession(AnimationIn(data));
       if (session) return Forget(Switch::BeginSession(session));
       if (IsLastPlace(manager)) return;
     }
@@ -58,7 +47,6 @@ void BundleCastingHandler::OnBack(const Value& data) {
 }
 
 void BundleCastingHandler::OnQuit(const Value& data) {
-  if (!MainThread::IsCurrent()) return MainThread::Post([self = shared_from_this(), data] { self->OnQuit(data); });
   if (Switch::HasSession()) return Log::Info("当前场景跳转未结束,忽略Quit请求");
   Forget(Quit(data, _mainSubAppId));
 }
@@ -67,7 +55,7 @@ Task<> BundleCastingHandler::Quit(Value data, Text mainSubAppId) {
   try {
     const auto manager = Switch::GoBackManager();
     const auto leading = std::dynamic_pointer_cast<AppMainGoBackManager>(manager);
-    const Switch::ISwitchSessionPtr session = leading ? leading->SubAppGoBack(SwitchAnimationOf(data)) : nullptr;
+    const Switch::ISwitchSessionPtr session = leading ? leading->SubAppGoBack(AnimationIn(data)) : nullptr;
     if (session) {
       co_await Switch::BeginSession(session);
       co_return;

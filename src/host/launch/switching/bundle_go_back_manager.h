@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/lifecycle/sub_app_strategies.h"
+#include "host/launch/switching/casting_handler.h"
 #include "host/scenes/go_back_manager.h"
 
 /// How a sub-app's code leaves a scene, or the whole sub-app: it says "Back" or "Quit" on its caster.
@@ -22,22 +22,18 @@ class BundleGoBackManager : public AppMainGoBackManager {
   Pivra::Scene::ISwitchSessionPtr SubAppGoBack(const Pivra::Scene::ISwitchSceneAnimationPtr& anim) override;
 };
 
-/// The animation that a message brings along. With none, the switch takes the usual one, as it is when games have left.
-HIDDEN Pivra::Scene::ISwitchSceneAnimationPtr SwitchAnimationOf(const Engine::Value& data);
-
 /// Answers "Back" and "Quit". What comes during a scene switch is ignored.
-class BundleCastingHandler : public ISubAppCastingHandler, public std::enable_shared_from_this<BundleCastingHandler> {
+class BundleCastingHandler : public CastingHandler {
   REFLECT()
  public:
   BundleCastingHandler() : BundleCastingHandler("main") {}
   /// `mainSubAppId` is launched when the go-back manager can't lead out of a sub-app.
   explicit BundleCastingHandler(const Engine::Text& mainSubAppId) : _mainSubAppId(mainSubAppId) {}
 
-  void AddListeners(const Pivra::Cast::ICasterPtr& caster) override;
-  virtual void OnQuit(const Engine::Value& data);
+  void OnQuit(const Engine::Value& data) override;
   /// Goes back to the newest scene that is tagged as a module. When that scene belongs to another sub-app, this one is
   /// left.
-  virtual void OnBack(const Engine::Value& data);
+  void OnBack(const Engine::Value& data) override;
 
  private:
   HIDDEN static Engine::Task<> Quit(Engine::Value data, Engine::Text mainSubAppId);

@@ -1,5 +1,8 @@
 #include "host/launch/switching/bundle_go_back_manager.h"
 
+#include <thread>
+
+#include "host/launch/standalone/standalone_strategies.h"
 #include "host/launch/switching/host_app.h"
 #include "host/lifecycle/message_names.h"
 #include "host/scenes/sub_app_startup_scene_switch_session.h"
@@ -103,6 +106,22 @@ TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
   EXPECT_THAT(
       console.Take(), ElementsAre("Info: 当前场景跳转未结束,忽略Back请求", "Info: 当前场景跳转未结束,忽略Quit请求"));
   session->Dispose();
+}
+
+TEST_F(Leaving, AGameMaySayBackOnAnyThread) {
+  for (const std::shared_ptr<ISubAppCastingHandler>& each :
+       std::vector<std::shared_ptr<ISubAppCastingHandler>>{handler, std::make_shared<StandaloneCastingHandler>()}) {
+    const auto caster = Enter("game")->Caster();
+    each->AddListeners(caster);
+    manager->Remember({"game:Map M"});
+    manager->SetCurrent("game");
+    manager->asked = "";
+    std::thread([&] { caster->Send(Enum(MessageNames::Back)); }).join();
+    EXPECT_EQ(manager->asked, "");
+    MainThread::RunPosted();
+    EXPECT_EQ(manager->asked, "back to Map");
+    Pivra::Cast::Kill(caster);
+  }
 }
 
 TEST_F(Leaving, WithoutAWayOutTheMainSubAppStarts) {
