@@ -59,16 +59,11 @@ SubAppPtr BundleSubAppLoader::DoLoadSubApp(const Text& id, const Text& resRoot, 
   arguments->Options = Util::ReadLaunchOptions(resRoot);
   if (!arguments->Options) arguments->Options = std::make_shared<LMJsonDictionary>();
 
-  return std::make_shared<SubApp>(id, launchMode, arguments, ReadVersion(resRoot));
+  return std::make_shared<SubApp>(id, launchMode, arguments, Util::ReadVersion(resRoot));
 }
 
 Array<SubAppEntryDataPtr> BundleSubAppLoader::ReadEntries(const LMJsonObject& json) {
   return json.AsList() ? json.AsArray<SubAppEntryDataPtr>() : nullptr;
-}
-
-SubAppVersionInfoPtr BundleSubAppLoader::ReadVersion(const Text& folder) {
-  const Text file = folder + "/" + Util::FILE_NAME_VERSION;
-  return SubAppVersionInfo::FromJson(Util::FileExists(file) ? LMJson::Deserialize(Util::ReadAllText(file)) : nullptr);
 }
 
 }  // namespace App::Main

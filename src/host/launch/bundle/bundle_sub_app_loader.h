@@ -19,8 +19,6 @@ class BundleSubAppLoader : public ISubAppLoader {
   static SubAppPtr DoLoadSubApp(const Engine::Text& id, const Engine::Text& resRoot, SubAppLaunchMode launchMode);
   /// None when the file holds no list.
   HIDDEN static Engine::Array<SubAppEntryDataPtr> ReadEntries(const Lumora::Corla::LMJsonObject& json);
-  /// The default when the folder has no "app.version.json".
-  HIDDEN static SubAppVersionInfoPtr ReadVersion(const Engine::Text& folder);
 };
 
 }  // namespace App::Main

@@ -1,7 +1,6 @@
 #include "host/subapps/catalog/main_sub_app_folder.h"
 
 #include "host/base/config/corla_cfg.h"
-#include "host/base/json/lm_json.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
 namespace App::Main {
@@ -20,10 +19,6 @@ Text MainSubAppFolder::ResourceRoot() {
   return fmt::format("{}/{}", root, FOLDER_NAME);
 }
 
-SubAppVersionInfoPtr MainSubAppFolder::Version() {
-  const Text file = fmt::format("{}/{}", ResourceRoot(), SubAppManageUtil::FILE_NAME_VERSION);
-  if (!SubAppManageUtil::FileExists(file)) return std::make_shared<SubAppVersionInfo>();
-  return SubAppVersionInfo::FromJson(LMJson::Deserialize(SubAppManageUtil::ReadAllText(file)));
-}
+SubAppVersionInfoPtr MainSubAppFolder::Version() { return SubAppManageUtil::ReadVersion(ResourceRoot()); }
 
 }  // namespace App::Main

@@ -134,6 +134,11 @@ SubAppVersionInfoPtr SubAppManageUtil::LoadVersion(const Text& folder, const Tex
   return SubAppVersionInfo::FromJson(LMJson::Deserialize(json));
 }
 
+SubAppVersionInfoPtr SubAppManageUtil::ReadVersion(const Text& folder) {
+  const Text file = PathUtil::Combine(folder, FILE_NAME_VERSION);
+  return SubAppVersionInfo::FromJson(FileExists(file) ? LMJson::Deserialize(ReadAllText(file)) : nullptr);
+}
+
 void SubAppManageUtil::WriteVersion(const SubAppVersionInfoPtr& version, const Text& path) {
   if (!version) throw ArgumentNullException("version");
   if (path.IsEmpty()) throw ArgumentNullException("path");
@@ -172,12 +177,17 @@ Text SubAppManageUtil::GetVideoRootPath(const Text& id, const Text& language) {
   const Text root = GetVideoOwner(id);
   if (lang == "default") return PathUtil::Build(root, {"video", "default"});
 
-  const auto folderOf = [&](std::string_view code) {
-    return PathUtil::Build(root, {"res#lang_" + std::string(code), "video", lang});
-  };
-  Text folder = folderOf(lang == "zht" ? "zh" : lang.View());
-  if (!DirectoryExists(folder) && lang == "id") folder = folderOf("in");  // an older code of the same language
-  return DirectoryExists(folder) ? folder : PathUtil::Build(root, {"res", "video", lang});
+  for (const std::string& folder : LanguageFolders(lang)) {
+    const Text videos = PathUtil::Build(root, {folder, "video", lang});
+    if (DirectoryExists(videos)) return videos;
+  }
+  return PathUtil::Build(root, {"res", "video", lang});
+}
+
+std::vector<std::string> SubAppManageUtil::LanguageFolders(std::string_view language) {
+  std::vector<std::string> folders{fmt::format("{}{}", LANGUAGE_FOLDER, language == "zht" ? "zh" : language)};
+  if (language == "id") folders.push_back(fmt::format("{}in", LANGUAGE_FOLDER));
+  return folders;
 }
 
 int32_t SubAppManageUtil::GetCurrentSubAppJitFlags() {

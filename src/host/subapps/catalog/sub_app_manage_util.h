@@ -62,6 +62,12 @@ class SubAppManageUtil {
 
   /// The launch options in a folder, or none.
   static std::shared_ptr<Lumora::Corla::LMJsonDictionary> ReadLaunchOptions(const Text& folder);
+  /// The version that is written in a folder, even when the folder is incomplete; "0.0.0" without the file.
+  HIDDEN static SubAppVersionInfoPtr ReadVersion(const Text& folder);
+  /// The names of the folders that may hold the files of a language. Two kinds of Chinese share one, and the files of
+  /// Indonesian may still lie under its older code.
+  HIDDEN static std::vector<std::string> LanguageFolders(std::string_view language);
+  HIDDEN static constexpr const char* LANGUAGE_FOLDER = "res#lang_";  ///< How these names begin.
   /// The folder of a sub-app's videos. Without a language, that of the device is used.
   static Text GetVideoRootPath(const Text& id, const Text& language = nullptr);
   /// The settings with which the interpreter runs the sub-app that is being started.

@@ -98,8 +98,9 @@ class MainUpdate : public BundleSubAppDownloader {
 
  private:
   static bool HasLanguage(const Text& key) {
-    const Text language = key == "zht" ? "zh" : key;  // two kinds of Chinese share a folder
-    return SubAppManageUtil::DirectoryExists(fmt::format("{}/res#lang_{}", MainSubAppFolder::ResourceRoot(), language));
+    return std::ranges::any_of(SubAppManageUtil::LanguageFolders(key), [](const std::string& folder) {
+      return SubAppManageUtil::DirectoryExists(fmt::format("{}/{}", MainSubAppFolder::ResourceRoot(), folder));
+    });
   }
 };
 

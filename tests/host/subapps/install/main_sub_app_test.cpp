@@ -233,13 +233,15 @@ TEST_F(MainSubAppTest, FetchesWhatTheServerHasNewer) {
   const auto en = server.Publish("/en.zip", "en", {{"res#lang_en/b", "new"}});
   offered->LangResources = {
       server.Publish("/zh.zip", "zh", {{"res#lang_zh/b", "new"}}), en, Model::KeyResourceModel::From("fr", en),
+      server.Publish("/id.zip", "id", {{"res#lang_in/b", "new"}}),  // under its older code
       server.Publish("/ja.zip", "ja", {{"res#lang_ja/b", "new"}})};
-  for (const char* language : {"zh", "en"}) Put(fmt::format("{}/res#lang_{}/b", main, language), "old");
+  const auto present = {"zh", "en", "in"};
+  for (const char* language : present) Put(fmt::format("{}/res#lang_{}/b", main, language), "old");
   Finished(MainSubAppCtrl::CheckUpdateFromServer(false)).Wait();
   EXPECT_FALSE(Files::FileExists(update + "/download_cache.dat"));
   Start();
   EXPECT_EQ(Content(main + "/res/a"), "from the server");
-  for (const char* language : {"zh", "en"}) EXPECT_EQ(Content(fmt::format("{}/res#lang_{}/b", main, language)), "new");
+  for (const char* language : present) EXPECT_EQ(Content(fmt::format("{}/res#lang_{}/b", main, language)), "new");
   EXPECT_FALSE(Files::DirectoryExists(main + "/res#lang_ja"));
   EXPECT_EQ(Content(main + "/hotfix.dll.bytes"), "code one");
 
