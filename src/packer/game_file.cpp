@@ -4,7 +4,9 @@
 #include <filesystem>
 
 #include "engine/core/exception.h"
+#include "engine/core/numbers.h"
 #include "engine/files/files.h"
+#include "host/lifecycle/dotted_version.h"
 
 namespace Packer {
 namespace {
@@ -20,10 +22,13 @@ bool IsId(std::string_view id) {
   return !id.empty() && !id.starts_with('.') && id.find_first_of(kNotInIds) == id.npos && id.find("..") == id.npos;
 }
 
-bool IsVersion(std::string_view version) {
-  const auto dots = std::ranges::count(version, '.');
-  return dots >= 1 && dots <= 3 && version.find("..") == version.npos && version.front() != '.' &&
-         version.back() != '.' && version.find_first_not_of("0123456789.") == version.npos;
+bool IsVersion(const std::string& version) {
+  try {
+    App::Main::DottedVersion::Parse(version);
+    return true;
+  } catch (const Engine::FormatException&) {
+    return false;
+  }
 }
 
 bool IsEntry(const Json& entry) {
@@ -86,6 +91,9 @@ GameFile GameFile::Read(const std::string& folder, Mistakes& mistakes) {
     if (!IsVersion(*version)) {
       mistakes.Add(kName, game.LineOf(key), fmt::format("\"{}\" is no version, such as 1.0.0.", *version));
     }
+  }
+  if (!Engine::Numbers::TryInt64(game.revision)) {
+    mistakes.Add(kName, game.LineOf("revision"), fmt::format("\"{}\" is no revision, such as 12.", game.revision));
   }
   return game;
 }

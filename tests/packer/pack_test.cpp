@@ -414,6 +414,12 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
 }
 
+TEST_F(Packing, RefusesVersionsThatDevicesCantRead) {
+  Write("game.json", R"({"version": "1.20241229153000", "revision": "beta"})");
+  EXPECT_THAT(Pack().mistakes,
+              ElementsAre(EndsWith("is no version, such as 1.0.0."), EndsWith("\"beta\" is no revision, such as 12.")));
+}
+
 TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
   Write("Level.cs", R"(using System.Runtime.Serialization;
     [DataContract] class Level { [DataMember(Name = "n")] public int number; })");
