@@ -9,6 +9,7 @@
 #include "engine/files/temporary_folder.h"
 #include "engine/gpu/texture.h"
 #include "engine/scene/scene.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 #include "packer/game_file.h"
 
 namespace Packer {
@@ -22,7 +23,9 @@ struct PackedBundle {
   std::set<std::string> needs;
 };
 
-constexpr std::string_view kSegmentFolder = "res#segment_", kLanguageFolder = "res#lang_";
+using Util = App::Main::SubAppManageUtil;
+
+constexpr std::string_view kSegmentFolder = "res#segment_", kLanguageFolder = Util::LANGUAGE_FOLDER;
 
 /// The name is a part of paths, on devices, too, and of the key "default[s$NAME]" by which servers know the segment.
 bool IsSegmentName(std::string_view name) {
@@ -38,11 +41,10 @@ uint32_t ChecksumOf(const Bytes& content) {
   return static_cast<uint32_t>(std::stoul(digits.String(), nullptr, 16));
 }
 
-/// In the folder where the host looks for a language's files. Two kinds of Chinese share one.
 std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   if (asset.source.starts_with("languages/") && asset.source.find('/', 10) != std::string::npos) {
     const std::string language = key.substr(0, key.find('_'));
-    return fmt::format("{}{}/{}.bundle", kLanguageFolder, language == "zht" ? "zh" : language, language);
+    return fmt::format("{}/{}.bundle", Util::LanguageFolders(language).front(), language);
   }
   const size_t folder = key.find('/');
   if (key.starts_with("segments/") && key.find('/', folder + 1) != key.npos) {
@@ -102,7 +104,7 @@ class Bundler {
     }
     // Readers stop at the first key that names no bundle.
     const Json catalog = {{"id", id}, {"bundles", bundles}, {"assets", assets}};
-    files["catalog.json"] = BytesOf(catalog.dump(1));
+    files[Util::FILE_NAME_CATALOG] = BytesOf(catalog.dump(1));
     return files;
   }
 
@@ -117,7 +119,7 @@ class Bundler {
       if (IsDocument(key)) {
         const StoredDocument document(ViewOf(file.content), "");
         CheckDocument(document, key, bundle);
-        if (key.View().ends_with(".scene")) return {&TypeOf<Scene>()};
+        if (AssetFormat::HasEnding(key, ".scene")) return {&TypeOf<Scene>()};
         const TypeInfo* record = document.RecordType();
         if (!record) return {types.front()};
         const TypeInfo& type = HotClasses::HostTypeOf(*record);
@@ -162,7 +164,8 @@ class Bundler {
 
   void CheckDocument(const StoredDocument& document, const Text& key, PackedBundle& bundle) {
     const std::string& source = _sources.assets.at(key.String()).source;
-    for (const auto& mistake : document.Check(key.View().ends_with(".template") ? &TypeOf<SceneObject>() : nullptr)) {
+    for (const auto& mistake :
+         document.Check(AssetFormat::HasEnding(key, ".template") ? &TypeOf<SceneObject>() : nullptr)) {
       if (!_missingClasses.contains(mistake.missingClass.String()))
         _mistakes.Add(source, mistake.line, mistake.message.View());
     }

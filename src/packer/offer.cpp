@@ -5,6 +5,7 @@
 #include "engine/files/digest.h"
 #include "engine/web/url.h"
 #include "host/assets/language_candidates.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 #include "packer/bundles.h"
 
 namespace Packer {
@@ -12,7 +13,7 @@ namespace {
 
 using namespace Engine;
 
-constexpr std::string_view kCode = "hotfix.dll.bytes";
+constexpr std::string_view kCode = App::Main::SubAppManageUtil::FILE_NAME_DLL;
 
 /// Where a language is spoken that a game lacks, its code falls back on English, or else on the game's first language. So
 /// that is what devices have to fetch there.

@@ -13,6 +13,10 @@
 #include "engine/files/files.h"
 #include "engine/gpu/texture.h"
 #include "engine/hot/domain.h"
+#include "host/launch/bundle/bundle_domain_loaders.h"
+#include "host/launch/switching/vesko_kit.h"
+#include "host/subapps/catalog/main_sub_app_folder.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 #include "packer/assembly.h"
 #include "packer/bundles.h"
 #include "packer/hints.h"
@@ -24,6 +28,10 @@ namespace Packer {
 namespace {
 
 namespace Disk = Engine::Files;
+using App::Main::MainSubAppFolder;
+using App::Main::VeskoKit;
+using Engine::AssetFormat;
+using Util = App::Main::SubAppManageUtil;
 
 /// The folder's C# for one of the two assemblies, and what the folders given with it have for that.
 Code CodeOf(const Order& order, std::vector<std::string> files, bool isDaemon) {
@@ -43,7 +51,7 @@ std::string ListScenes(const Sources& sources) {
       "static partial class HotfixStartup {"
       "static partial void AddScenes(System.Collections.Generic.ICollection<string> scenes) {";
   for (const auto& [key, asset] : sources.assets) {
-    if (key.ends_with(".scene")) code += fmt::format("scenes.Add({});", Json(key).dump());
+    if (AssetFormat::HasEnding(key, ".scene")) code += fmt::format("scenes.Add({});", Json(key).dump());
   }
   return code + "}}";
 }
@@ -103,7 +111,7 @@ std::set<std::string> ClassesIn(const std::vector<std::string>& code) {
 void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes) {
   for (const Json& entry : game.entries) {
     const std::string key = entry["resKey"];
-    if (!key.ends_with(".scene") || !sources.assets.contains(key)) {
+    if (!AssetFormat::HasEnding(key, ".scene") || !sources.assets.contains(key)) {
       mistakes.Add(
           GameFile::kName, game.LineOf(key),
           fmt::format("There is no scene {}{}", key, sources.EndOfMissing(key, Engine::TypeOf<Engine::StoredScene>())));
@@ -119,7 +127,7 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
   for (const bool isEverywhere : {true, false}) {
     for (const auto& [key, asset] : sources.assets) {
       const bool comesApart = asset.source.starts_with("languages/") || asset.source.starts_with("segments/");
-      if (!key.ends_with(".scene") || comesApart == isEverywhere) continue;
+      if (!AssetFormat::HasEnding(key, ".scene") || comesApart == isEverywhere) continue;
       const size_t name = key.rfind('/') + 1;
       game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
     }
@@ -128,17 +136,16 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
 
 /// A game that asks for the stock pipeline has settings for good, average and poor devices. The author's own come first.
 void AddPipelines(const GameFile& game, Sources& sources) {
-  static constexpr std::pair<std::string_view, std::string_view> kSettings[] = {
-      {"high", R"("shadowResolution": 2048, "shadowDistance": 60, "samples": 4)"},
-      {"medium", R"("shadowResolution": 1024, "shadowDistance": 40, "mostLamps": 4)"},
-      {"low", R"("sunCastsShadows": false, "mostLamps": 2, "renderScale": 0.75)"}};
+  static constexpr std::pair<const char*, std::string_view> kSettings[] = {
+      {VeskoKit::HIGHT_PATH, R"("shadowResolution": 2048, "shadowDistance": 60, "samples": 4)"},
+      {VeskoKit::MEDIUM_PATH, R"("shadowResolution": 1024, "shadowDistance": 40, "mostLamps": 4)"},
+      {VeskoKit::LOW_PATH, R"("sunCastsShadows": false, "mostLamps": 2, "renderScale": 0.75)"}};
   const auto option = game.launchOptions.find("use_urp");
   if (option == game.launchOptions.end() || (*option != "1" && *option != 1)) return;
-  for (const auto& [level, settings] : kSettings) {
+  for (const auto& [key, settings] : kSettings) {
     const std::string text = fmt::format(
         R"({{"type": "Engine.ForwardPipelineSettings", "renderer": "Pipeline/Forward.asset", {}}})", settings);
-    sources.assets.try_emplace(
-        fmt::format("_com/pipeline/{}.asset", level), Sources::Asset{GameFile::kName, Engine::BytesOf(text)});
+    sources.assets.try_emplace(key, Sources::Asset{GameFile::kName, Engine::BytesOf(text)});
   }
 }
 
@@ -173,7 +180,10 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
   const Files archives = offer.Make(game, folder, covers, entry);
 
   const Turn turn(order.out);
-  const std::string target = order.out + (game.id == "main" ? "/app-launch" : "/subapp/" + game.id);
+  const std::string target =
+      game.id == MainSubAppFolder::SUBAPP_ID
+          ? fmt::format("{}/{}", order.out, MainSubAppFolder::FOLDER_NAME)
+          : fmt::format("{}/{}/{}", order.out, Util::SUB_APP_FOLDER_NAME, game.id);
   const std::string fresh = order.out + "/.new";
   Disk::DeleteTree(fresh);
   WriteAll(fresh, folder);
@@ -213,10 +223,10 @@ Outcome Pack(const Order& order) {
     for (const Engine::Text& gap : domain.Check()) outcome.warnings.push_back(gap.String());
     CheckSceneClasses(domain, written, sources, outcome.warnings);
   }
-  made["hotfix.dll.bytes"] = assembly;
+  made[Util::FILE_NAME_DLL] = assembly;
   const Code daemon = CodeOf(order, sources.daemonCode, true);
   if (game.id == "main" ? !daemon.files.empty() : !sources.daemonCode.empty()) {
-    made["daemon.dll.bytes"] = Compile(daemon, folder, "daemon", mistakes);
+    made[App::Main::BundleDaemonAppDomainLoader::kFileName] = Compile(daemon, folder, "daemon", mistakes);
   }
 
   CompleteEntries(game, sources, mistakes);
@@ -227,9 +237,9 @@ Outcome Pack(const Order& order) {
   }
   made.merge(MakeBundles(game.id, sources, assembly ? std::set<std::string>() : ClassesIn(written), mistakes));
   outcome.warnings.insert(outcome.warnings.end(), mistakes.Warnings().begin(), mistakes.Warnings().end());
-  made["entries.json"] = Engine::BytesOf(game.entries.dump(1));
-  made["launchOptions.json"] = Engine::BytesOf(game.launchOptions.dump(1));
-  made["app.version.json"] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
+  made[Util::FILE_NAME_ENTRIES] = Engine::BytesOf(game.entries.dump(1));
+  made[Util::FILE_NAME_LAUNCH_OPTIONS] = Engine::BytesOf(game.launchOptions.dump(1));
+  made[Util::FILE_NAME_VERSION] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
   for (const std::string& mistake : mistakes.Lines())
     outcome.mistakes.push_back(assembly ? WithNamespace(mistake, domain.LoadedTypes()) : mistake);
   if (outcome.mistakes.empty()) outcome.game = Write(order, game, sources, made);

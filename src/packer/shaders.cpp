@@ -7,6 +7,7 @@
 namespace Packer {
 namespace {
 
+using Engine::AssetFormat;
 using Engine::Gpu::ShaderSource;
 
 struct Shader {
@@ -18,7 +19,8 @@ struct Shader {
 std::map<std::string, Shader, std::less<>> ShadersOf(const Sources& sources) {
   std::map<std::string, Shader, std::less<>> shaders;
   for (const auto& [key, asset] : sources.assets) {
-    if (!asset.content || !(key.ends_with(".shader") || key.ends_with(".compute"))) continue;
+    if (!asset.content || !(AssetFormat::HasEnding(key, ".shader") || AssetFormat::HasEnding(key, ".compute")))
+      continue;
     try {
       auto source = ShaderSource::Parse(Engine::ViewOf(asset.content));
       const std::string name = source->name;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/content/asset_format.h"
 #include "engine/core/type_info.h"
 #include "packer/archive.h"
 #include "packer/mistakes.h"
@@ -40,7 +41,8 @@ struct Sources {
 
 /// Whether the asset is one of those that authors write, and which may name others.
 inline bool IsDocument(std::string_view key) {
-  return key.ends_with(".scene") || key.ends_with(".template") || key.ends_with(".asset");
+  return Engine::AssetFormat::HasEnding(key, ".scene") || Engine::AssetFormat::HasEnding(key, ".template") ||
+         Engine::AssetFormat::HasEnding(key, ".asset");
 }
 
 }  // namespace Packer

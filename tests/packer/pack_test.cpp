@@ -401,6 +401,7 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
                                      {"components": [{"type": "SpriteRenderer", "sprite": "photos/sun.png"}]},
                                      {"components": [{"type": "SpriteRenderer", "sprite": "photos/café"}]}]})");
+  Write("Beach.SCENE", R"({"objects": []})");
   Write("memo.M4A", "a voice");
   Write("sea.mp4", "a film");
   const Packer::Outcome outcome = Pack();
@@ -412,6 +413,7 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
+  EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
 }
 
 TEST_F(Packing, RefusesVersionsThatDevicesCantRead) {

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/content/asset_archive.h"
+#include "engine/content/asset_format.h"
 #include "engine/content/scene_change.h"
 #include "engine/content/stored_scene.h"
 #include "engine/core/call_each.h"
@@ -33,7 +34,7 @@ std::pair<AssetArchivePtr, Text> FindScene(const AssetArchivePtr& archive, const
   for (const AssetArchivePtr& place : archive ? std::vector{archive} : AssetArchives::All()) {
     for (const Text& file : place->Files()) {
       const std::string_view path = file.View();
-      if (!path.ends_with(kEnding)) continue;
+      if (!AssetFormat::HasEnding(path, kEnding)) continue;
       if (SceneNameOf(path) == name || path == name || path.substr(0, path.size() - kEnding.size()) == name) {
         return {place, file};
       }

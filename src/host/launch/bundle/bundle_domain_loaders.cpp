@@ -34,7 +34,7 @@ Task<HalvDomainPtr> BundleAppDomainLoader::LoadDomain(Text codeName, Text basePa
 }
 
 IDomainShellPtr BundleDaemonAppDomainLoader::Load() {
-  const Text path = MainSubAppCtrl::ResourceRoot() + "/daemon.dll.bytes";
+  const Text path = fmt::format("{}/{}", MainSubAppCtrl::ResourceRoot(), kFileName);
   if (!Util::FileExists(path)) return nullptr;
   return InterpreterDomainShell::Load(path, FiDi::ReadAllBytes(path), Util::GetCurrentSubAppJitFlags());
 }

@@ -23,6 +23,8 @@ class BundleDaemonAppDomainLoader : public Brannock::IDaemonAppDomainLoader {
   bool IsAsyncLoader() const override { return false; }
   Brannock::IDomainShellPtr Load() override;  ///< None when there is no such file.
   Engine::Task<Brannock::IDomainShellPtr> LoadAsync() override;
+
+  HIDDEN static constexpr const char* kFileName = "daemon.dll.bytes";
 };
 
 }  // namespace App::Main

@@ -8,6 +8,8 @@
 #include "engine/files/system_path.h"
 #include "engine/tasks/workers.h"
 #include "engine/web/url.h"
+#include "host/subapps/catalog/sub_app_data_helper.h"
+#include "host/subapps/catalog/sub_app_manage_util.h"
 
 namespace App::Main {
 
@@ -47,7 +49,7 @@ std::string PlainName(const ZipReader::Entry& entry) {
 /// write them.
 bool TellsOfInstallation(const ZipReader::Entry& entry) {
   const std::string name = PlainName(entry);
-  return name.starts_with(".integrity") || name == "download_cache.dat";
+  return name.starts_with(SubAppManageUtil::INTEGRITY_FILE_NAME) || name == SubAppDataHelper::CACHE_FILE_NAME;
 }
 
 bool IsUnpacked(const ZipReader::Entry& entry) { return !entry.isDirectory && !TellsOfInstallation(entry); }
