@@ -7,6 +7,7 @@
 #include "engine/drawing/camera.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/rendering.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -168,8 +169,8 @@ struct CullingResults::State {
     if ((parameters.options & CullingParameters::kShadowCasters) == 0 || !light.light) return;
     for (Renderer* renderer : Renderer::Enabled()) {
       if (renderer->IsDestroyed()) continue;
-      const int32_t layer = 1 << (renderer->Owner()->layer & 31);
-      if ((parameters.layers & layer) == 0 || (light.light->layers & layer) == 0 || !renderer->DrawsShadow()) continue;
+      const bool isShown = HasLayer(parameters.layers & light.light->layers, renderer->Owner()->layer);
+      if (!isShown || !renderer->DrawsShadow()) continue;
       const Bounds box = renderer->Bounds();
       const float distance = (box.ClosestPoint(parameters.origin) - parameters.origin).Length();
       if (distance <= parameters.shadowDistance && Reaches(light, box)) take(*renderer, box);
@@ -183,7 +184,7 @@ CullingResults::CullingResults(const CullingParameters& parameters) : _state(std
   std::vector<std::pair<Ref<Renderer>, std::vector<IVisibilityReceiver*>>> told;
   state.renderers.reserve(Renderer::Enabled().size());
   for (Renderer* renderer : Renderer::Enabled()) {
-    if (renderer->IsDestroyed() || (parameters.layers >> (renderer->Owner()->layer & 31) & 1) == 0) continue;
+    if (renderer->IsDestroyed() || !HasLayer(parameters.layers, renderer->Owner()->layer)) continue;
     const Bounds box = renderer->Bounds();
     if (!IsInside(parameters.planes, box)) continue;
     state.renderers.push_back({renderer, renderer, box});

@@ -10,6 +10,7 @@
 #include "engine/drawing/sprite_batch.h"
 #include "engine/gpu/drawing.h"
 #include "engine/gpu/graphics.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -108,7 +109,7 @@ RendererList::RendererList(RendererListSettings settings) {
   for (const CullingResults::Seen& seen : wanted.results.Renderers()) {
     if (!seen.watch) continue;
     // Most lists take all layers, and needn't look at the objects.
-    if (wanted.layers != -1 && (wanted.layers >> (seen.renderer->Owner()->layer & 31) & 1) == 0) continue;
+    if (wanted.layers != -1 && !HasLayer(wanted.layers, seen.renderer->Owner()->layer)) continue;
     if ((wanted.renderingLayers & seen.renderer->renderingLayers) == 0) continue;
     if (wanted.excludesMoving && seen.renderer->HasMoved()) continue;
     const float distance = -view.TransformPoint(seen.bounds.center).z;

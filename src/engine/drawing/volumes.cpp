@@ -6,6 +6,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/stored_members.h"
 #include "engine/core/types.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -181,7 +182,7 @@ void VolumeStack::Update(const Ref<Transform>& place, int32_t layers) {
   std::vector<Volume*> volumes = AllVolumes();
   std::ranges::stable_sort(volumes, {}, &Volume::priority);
   for (Volume* volume : volumes) {
-    if (volume->IsDestroyed() || !volume->profile || (layers >> (volume->Owner()->layer & 31) & 1) == 0) continue;
+    if (volume->IsDestroyed() || !volume->profile || !HasLayer(layers, volume->Owner()->layer)) continue;
     const float strength = std::clamp(StrengthAt(*volume, place->Position()), 0.f, 1.f);
     if (strength <= 0) continue;
     for (const VolumeEffectPtr& effect : volume->profile->Effects()) {

@@ -6,6 +6,7 @@
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 
 #include "engine/physics/collider.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -64,7 +65,7 @@ void ColliderTree::Cast(const Ray& ray, float distance, int32_t layers, const au
       continue;
     }
     auto* collider = static_cast<Collider*>(node->data);
-    if (collider->IsDestroyed() || (layers >> (collider->_object->layer & 31) & 1) == 0) continue;
+    if (collider->IsDestroyed() || !HasLayer(layers, collider->_object->layer)) continue;
     RayHit hit;
     if (collider->Meet(ray, hit) && hit.distance <= distance) distance = take(*collider, hit);
   }

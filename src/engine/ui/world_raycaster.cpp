@@ -6,6 +6,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/event_system.h"
 
@@ -29,7 +30,7 @@ void Find(const Ref<Camera>& camera, int32_t layers, const Vector2& screen, std:
   for (const RayHit& hit : Physics::RaycastAll(ray, Physics::kUnlimited, layers)) add(hit.collider->Owner(), hit.point);
   for (const Collider2D* shape : Collider2D::All()) {
     const Ref<SceneObject> object = shape->Owner();
-    if (shape->IsDestroyed() || !object || (layers >> (object->layer & 31) & 1) == 0) continue;
+    if (shape->IsDestroyed() || !object || !HasLayer(layers, object->layer)) continue;
     float distance = 0;
     const float depth = object->GetTransform()->Position().z;
     if (!Plane::Through({0, 0, 1}, {0, 0, depth}).Raycast(ray, distance)) continue;

@@ -5,6 +5,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
+#include "engine/scene/layers.h"
 #include "engine/ui/canvas.h"
 
 namespace Vantor {
@@ -16,7 +17,7 @@ class Eye {
  public:
   Eye() = default;  ///< Stands for no camera: it sees everything at 0, 0.
   explicit Eye(const Engine::Ref<Engine::Camera>& camera);
-  bool Renders(int32_t layer) const { return _layers >> layer & 1; }
+  bool Renders(int32_t layer) const { return Engine::HasLayer(_layers, layer); }
   /// Where a point of the world is seen, in pixels from the upper left corner of the screen.
   Engine::Vector2 WorldToGUIPoint(const Engine::Vector3& point) const;
 

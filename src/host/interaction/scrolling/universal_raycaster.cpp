@@ -1,6 +1,7 @@
 #include "host/interaction/scrolling/universal_raycaster.h"
 
 #include "engine/input/touch_input.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/event_system.h"
 
@@ -21,7 +22,7 @@ Array<UiHit> UniversalRaycaster::CastAt(const Vector2& screen, int32_t layerMask
   const auto pointer = std::make_shared<PointerEventData>();
   pointer->position = screen;
   std::vector<UiHit> hits = system->RaycastAll(pointer);
-  std::erase_if(hits, [&](const UiHit& hit) { return !hit.object || !((layerMask >> (hit.object->layer & 31)) & 1); });
+  std::erase_if(hits, [&](const UiHit& hit) { return !hit.object || !HasLayer(layerMask, hit.object->layer); });
   return Array<UiHit>(hits);
 }
 
