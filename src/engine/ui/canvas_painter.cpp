@@ -15,6 +15,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/mask.h"
+#include "engine/ui/opacity_groups.h"
 
 namespace Engine {
 namespace {
@@ -82,12 +83,10 @@ struct Inherited {
 /// What a canvas that is drawn by itself has from the objects above it.
 Inherited InheritedBy(const Canvas& canvas) {
   Inherited inherited{.mask = Mask::Above(*canvas.Owner())};
-  for (Ref<SceneObject> object = canvas.Owner()->Parent(); object; object = object->Parent()) {
-    const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
-    if (!group || !group->Enabled()) continue;
-    inherited.alpha *= group->Alpha();
-    if (group->IgnoresParents()) break;
-  }
+  AllOpacityGroups(canvas.Owner()->Parent(), [&](const OpacityGroup& group) {
+    inherited.alpha *= group.Alpha();
+    return true;
+  });
   return inherited;
 }
 
@@ -448,12 +447,7 @@ std::span<const Ref<Graphic>> CanvasPainter::GraphicsOf(const Canvas& canvas) {
   return found == Pictures().end() ? std::span<const Ref<Graphic>>() : found->second->graphics;
 }
 bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen) {
-  for (Ref<SceneObject> object = graphic.Owner(); object; object = object->Parent()) {
-    const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
-    if (!group || !group->Enabled()) continue;
-    if (!group->blocksPointers) return false;
-    if (group->IgnoresParents()) break;
-  }
+  if (!AllOpacityGroups(graphic.Owner(), &OpacityGroup::blocksPointers)) return false;
   Ref<Mask> mask = graphic.Maskable() ? Mask::Above(*graphic.Owner()) : nullptr;
   for (; mask; mask = Mask::Above(*mask->Owner())) {
     const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();

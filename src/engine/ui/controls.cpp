@@ -9,18 +9,12 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/letters.h"
+#include "engine/ui/opacity_groups.h"
 
 namespace Engine {
 
 bool Selectable::IsInteractable() const {
-  if (!_interactable) return false;
-  for (Ref<SceneObject> object = Owner(); object; object = object->Parent()) {
-    const Ref<OpacityGroup> group = object->GetComponent<OpacityGroup>();
-    if (!group || !group->Enabled()) continue;
-    if (!group->interactable) return false;
-    if (group->IgnoresParents()) break;
-  }
-  return true;
+  return _interactable && AllOpacityGroups(Owner(), &OpacityGroup::interactable);
 }
 
 void Selectable::ShowState() {
