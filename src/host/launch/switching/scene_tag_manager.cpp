@@ -1,5 +1,6 @@
 #include "host/launch/switching/scene_tag_manager.h"
 
+#include "engine/content/asset_format.h"
 #include "engine/core/console.h"
 #include "engine/core/unicode.h"
 #include "host/base/crash/crash_reporter.h"
@@ -42,7 +43,7 @@ Text SceneTagManager::GetSceneNameFromPath(const Text& path) {
   constexpr std::string_view kEnding = Lumora::Corla::kSceneFileEnding;
   std::string_view name = path.View();
   name.remove_prefix(name.rfind('/') + 1);
-  if (name.ends_with(kEnding)) name.remove_suffix(kEnding.size());
+  if (AssetFormat::HasEnding(name, kEnding)) name.remove_suffix(kEnding.size());
   return name;
 }
 

@@ -31,7 +31,7 @@ TEST_F(Tags, TellCrashReportsWhereTheUserIs) {
   const SubAppPtr story =
       std::make_shared<SubApp>("s12.story", SubAppLaunchMode::Single, std::make_shared<SubAppLaunchArgs>(), nullptr);
   story->HandleStage(SubAppStageValue::BeforeStart).Wait();
-  const auto session = Switch::GetOrCreateSession("scenes/Entry.scene");
+  const auto session = Switch::GetOrCreateSession("scenes/Entry.SCENE");
   EXPECT_EQ(After("__Loading__"), "main>s12 home>LD>Entry 00:main>s12:home>LD>Entry");
   session->Dispose();
   SubAppSystem::SetCurrentSubApp(story);

@@ -15,8 +15,6 @@ constexpr int32_t kLargestJoinBuffer = 8 << 20;
 
 Text PartPath(std::string_view destPath, int32_t index) { return fmt::format("{}.{}", destPath, index); }
 
-std::string_view NameOf(std::string_view path) { return path.substr(FolderOf(path).size()); }
-
 bool IsPartOf(std::string_view destPath, std::string_view path) {
   const std::string_view name = NameOf(path);
   const std::string_view index = name.substr(name.rfind('.') + 1);
