@@ -1,6 +1,5 @@
 #include "engine/tweens/ease.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -16,21 +15,24 @@ float BounceOut(float t) {
   return kHeight * last * last + 0.984375f;
 }
 
-/// The first half of a movement, from 0 to 1. The out and in-out forms follow from it.
-float EaseIn(EaseKind kind, float t) {
-  constexpr float kOvershoot = 1.70158f, kPi = 3.14159265f;
+/// The first half of a movement, from 0 to 1. The out and in-out forms follow from it; in the latter, where it is `halved`,
+/// some swing wider.
+float EaseIn(EaseKind kind, float t, bool halved = false) {
+  constexpr float kPi = 3.14159265f;
+  const float overshoot = halved ? 1.70158f * 1.525f : 1.70158f;
   switch (kind) {
     case EaseKind::InSine: return 1 - std::cos(t * kPi / 2);
     case EaseKind::InQuad: return t * t;
     case EaseKind::InCubic: return t * t * t;
     case EaseKind::InQuart: return t * t * t * t;
     case EaseKind::InQuint: return t * t * t * t * t;
-    case EaseKind::InExpo: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-    case EaseKind::InCirc: return 1 - std::sqrt(std::max(0.f, 1 - t * t));
+    case EaseKind::InExpo: return t == 0 ? 0 : std::exp2(10 * t - 10);
+    case EaseKind::InCirc: return 1 - std::sqrt(1 - t * t);
     case EaseKind::InElastic:
-      if (t <= 0 || t >= 1) return t;
-      return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - 0.075f) * 2 * kPi / 0.3f);
-    case EaseKind::InBack: return t * t * ((kOvershoot + 1) * t - kOvershoot);
+      if (t == 0 || t == 1) return t;
+      return -std::exp2(10 * t - 10) *
+             std::sin(halved ? (10 * t - 11.125f) * (2 * kPi / 4.5f) : (10 * t - 10.75f) * (2 * kPi / 3));
+    case EaseKind::InBack: return t * t * ((overshoot + 1) * t - overshoot);
     case EaseKind::InBounce: return 1 - BounceOut(1 - t);
     default: return t;
   }
@@ -44,7 +46,7 @@ float Ease(EaseKind kind, float t) {
   const auto in = static_cast<EaseKind>(static_cast<int32_t>(EaseKind::InSine) + place / 3 * 3);
   if (place % 3 == 0) return EaseIn(in, t);
   if (place % 3 == 1) return 1 - EaseIn(in, 1 - t);
-  return t < 0.5f ? EaseIn(in, t * 2) / 2 : 1 - EaseIn(in, 2 - t * 2) / 2;
+  return t < 0.5f ? EaseIn(in, t * 2, true) / 2 : 1 - EaseIn(in, 2 - t * 2, true) / 2;
 }
 
 }  // namespace

@@ -21,6 +21,7 @@ TEST(Ease, BeginsAndEndsWhereItShould) {
   EXPECT_FLOAT_EQ(EaseValue(EaseKind::InQuad, 0, 1, 0.5f), 0.25f);
   EXPECT_FLOAT_EQ(EaseValue(EaseKind::OutQuad, 0, 1, 0.5f), 0.75f);
   EXPECT_FLOAT_EQ(EaseValue(EaseKind::Unset, 0, 1, 0.5f), 0.75f);
+  EXPECT_NEAR(EaseValue(EaseKind::InOutBack, 0, 1, 0.2f), -0.0925557f, 1e-6f);
 }
 
 TEST_F(Motion, ATweenMovesFromWhereItsTargetIsWhenItBegins) {
