@@ -6,6 +6,7 @@
 #include "engine/drawing/sprite_batch.h"
 #include "engine/drawing/stock.h"
 #include "engine/gpu/drawing.h"
+#include "engine/math/bounds_in_world.h"
 #include "engine/scene/scene_object.h"
 
 namespace Engine {
@@ -17,16 +18,6 @@ Array<T> ToArray(const std::vector<T>& items) {
 }
 
 bool followsMotion = false;  // somebody has asked where renderers were
-
-Bounds ToWorld(const Bounds& local, const Matrix4x4& toWorld) {
-  const Vector3 half = local.size / 2;
-  auto reach = [&](float a, float b, float c) {
-    return std::fabs(a) * half.x + std::fabs(b) * half.y + std::fabs(c) * half.z;
-  };
-  const Vector3 size{reach(toWorld.m00, toWorld.m01, toWorld.m02), reach(toWorld.m10, toWorld.m11, toWorld.m12),
-                     reach(toWorld.m20, toWorld.m21, toWorld.m22)};
-  return {toWorld.TransformPoint(local.center), size * 2};
-}
 
 }  // namespace
 
@@ -141,7 +132,7 @@ std::shared_ptr<Mesh> MeshFilter::GetMesh() {
 Bounds MeshRenderer::Bounds() const {
   const auto filter = Owner()->GetComponent<MeshFilter>();
   const Matrix4x4& toWorld = GetTransform()->ToWorld();
-  return ToWorld(filter && filter->SharedMesh() ? filter->SharedMesh()->Bounds() : Engine::Bounds(), toWorld);
+  return BoundsInWorld(filter && filter->SharedMesh() ? filter->SharedMesh()->Bounds() : Engine::Bounds(), toWorld);
 }
 void MeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
   const auto filter = Owner()->GetComponent<MeshFilter>();
@@ -171,7 +162,7 @@ Bounds SkinnedMeshRenderer::Bounds() const {
     for (const auto& [number, bindPose, box] : _mesh->PartsByBone()) {
       const auto index = static_cast<size_t>(number);  // -1 becomes too large
       const Ref<Transform> bone = index < _bones.size() ? _bones[index] : nullptr;
-      const Engine::Bounds moved = ToWorld(box, bone ? bone->ToWorld() * bindPose : own);
+      const Engine::Bounds moved = BoundsInWorld(box, bone ? bone->ToWorld() * bindPose : own);
       if (all) all->Include(moved);
       else all = moved;
     }
@@ -200,7 +191,7 @@ void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int3
 
 const std::shared_ptr<Material>& SpriteRenderer::DefaultMaterial() const { return Stock::Sprites(); }
 Bounds SpriteRenderer::Bounds() const {
-  return sprite ? ToWorld(SpriteBatch::BoundsOf(*sprite), GetTransform()->ToWorld())
+  return sprite ? BoundsInWorld(SpriteBatch::BoundsOf(*sprite), GetTransform()->ToWorld())
                 : Engine::Bounds{GetTransform()->Position(), {}};
 }
 void SpriteRenderer::DrawPart(int32_t, const Material& material, int32_t pass) {

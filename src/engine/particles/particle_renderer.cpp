@@ -6,6 +6,7 @@
 #include "engine/gpu/property_block.h"
 #include "engine/gpu/quad_stream.h"
 #include "engine/math/angles.h"
+#include "engine/math/bounds_in_world.h"
 #include "engine/particles/particle_system.h"
 #include "engine/scene/scene_object.h"
 
@@ -61,15 +62,7 @@ Bounds ParticleRenderer::Bounds() const {
     largest = std::max(largest, particle.size);
   }
   Engine::Bounds bounds = Engine::Bounds::FromCorners(min, max);
-  if (!system->inWorldSpace) {
-    const Matrix4x4& toWorld = place->ToWorld();
-    Engine::Bounds turned{toWorld.TransformPoint(min), {}};
-    for (int32_t corner = 1; corner < 8; ++corner) {
-      turned.Include(
-          toWorld.TransformPoint({corner & 1 ? max.x : min.x, corner & 2 ? max.y : min.y, corner & 4 ? max.z : min.z}));
-    }
-    bounds = turned;
-  }
+  if (!system->inWorldSpace) bounds = BoundsInWorld(bounds, place->ToWorld());
   const Looks looks(*system);
   constexpr float kDiagonal = 1.5f;
   bounds.Expand(largest * *std::ranges::max_element(looks.sizes) * ScaleOf(*place) * kDiagonal);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/guarded.h"
+#include "engine/math/bounds_in_world.h"
 #include "engine/physics/bullet.h"
 #include "engine/physics/collider_tree.h"
 #include "engine/physics/dynamics.h"
@@ -52,15 +53,6 @@ Vector3 NormalToWorld(const Vector3& normal, const Matrix4x4& toLocal, const Ray
   return turned * ((Vector3::Dot(turned, ray.direction) > 0 ? -1 : 1) / (length > 0 ? length : 1));
 }
 
-Bounds ToWorld(const Bounds& local, const Matrix4x4& toWorld) {
-  const Matrix4x4& m = toWorld;
-  const Vector3& size = local.size;
-  return {toWorld.TransformPoint(local.center),
-          {std::fabs(m.m00) * size.x + std::fabs(m.m01) * size.y + std::fabs(m.m02) * size.z,
-           std::fabs(m.m10) * size.x + std::fabs(m.m11) * size.y + std::fabs(m.m12) * size.z,
-           std::fabs(m.m20) * size.x + std::fabs(m.m21) * size.y + std::fabs(m.m22) * size.z}};
-}
-
 }  // namespace
 
 void Collider::OnEnable() { ColliderTree::The().Add(*this); }
@@ -106,7 +98,7 @@ void BoxCollider::SetSize(const Vector3& size) {
   Reshape();
 }
 Bounds BoxCollider::Bounds() const {
-  return ToWorld({_center, Vector3::Max(_size, -_size)}, GetTransform()->ToWorld());
+  return BoundsInWorld({_center, Vector3::Max(_size, -_size)}, GetTransform()->ToWorld());
 }
 bool BoxCollider::Meet(const Ray& ray, RayHit& hit) const {
   const Vector3 half = Vector3::Max(_size, -_size) / 2;
@@ -209,7 +201,7 @@ const MeshCollider::Surface& MeshCollider::Read() const {
   if (!_surface) _surface = std::make_shared<Surface>();
   return *_surface;
 }
-Bounds MeshCollider::Bounds() const { return ToWorld(Read().bounds, GetTransform()->ToWorld()); }
+Bounds MeshCollider::Bounds() const { return BoundsInWorld(Read().bounds, GetTransform()->ToWorld()); }
 
 bool MeshCollider::Meet(const Ray& ray, RayHit& hit) const {
   const Surface& surface = Read();
