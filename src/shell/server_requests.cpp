@@ -47,7 +47,7 @@ std::string WithQuery(std::string url, const Json& parameters) {
 
 HttpRequest RequestOf(HttpMethod method, const Json& payload) {
   const std::string url = TextIn(payload, "url");
-  if (!url.starts_with("http://") && !url.starts_with("https://")) throw ArgumentException("That is no web address.");
+  if (!Url::IsOnWeb(url)) throw ArgumentException("That is no web address.");
   HttpRequest request(method, url);
   if (method == HttpMethod::Get) request.url = WithQuery(url, ObjectIn(payload, "get_params"));
   else request.content = HttpContent::OfText(TextIn(payload, "post_params"), "application/json");

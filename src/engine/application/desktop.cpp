@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "engine/core/console.h"
+#include "engine/web/url.h"
 
 namespace Engine::Desktop {
 namespace {
@@ -19,8 +20,7 @@ bool HasX() { return IsSet("DISPLAY"); }
 
 /// xdg-open is a script, and some of its versions make several arguments for the browser of an address with blanks.
 bool IsOnTheWeb(std::string_view url) {
-  return (url.starts_with("http://") || url.starts_with("https://")) &&
-         std::ranges::none_of(url, [](unsigned char byte) { return byte <= ' '; });
+  return Url::IsOnWeb(url) && std::ranges::none_of(url, [](unsigned char byte) { return byte <= ' '; });
 }
 
 /// Whether the program was there to start. No shell reads the command.

@@ -9,6 +9,7 @@
 #include "engine/tasks/workers.h"
 #include "engine/web/http_client.h"
 #include "engine/web/local_url.h"
+#include "engine/web/url.h"
 
 namespace Engine {
 namespace {
@@ -83,10 +84,10 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
   };
 
   static Task<> Open(std::shared_ptr<Work> self, Text source) {
-    const Text place = IsOnWeb(source) && Keeper() ? Keeper()(source) : nullptr;
+    const Text place = Url::IsOnWeb(source) && Keeper() ? Keeper()(source) : nullptr;
     co_await Workers::Enter{};
     try {
-      const bool isHere = !IsOnWeb(source) || Files::FileExists(place);
+      const bool isHere = !Url::IsOnWeb(source) || Files::FileExists(place);
       const StreamPtr stream = isHere ? OpenLocal(place == nullptr ? source : place)
                                       : co_await Download(source, place, self->closing.Token());
       self->_file = VideoFile::Open(stream, self->isClosed);
@@ -206,10 +207,6 @@ class VideoDecoder::Work : public std::enable_shared_from_this<Work> {
   double _end = 0;          // of the pictures so far
   bool _haveEnded = false;  // the pictures of this round
 };
-
-bool VideoDecoder::IsOnWeb(std::string_view source) {
-  return source.starts_with("http://") || source.starts_with("https://");
-}
 
 void VideoDecoder::SetKeeper(Delegate<Text(Text)> keeper) { Keeper() = std::move(keeper); }
 

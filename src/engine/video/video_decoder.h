@@ -11,7 +11,6 @@ namespace Engine {
 /// The functions that take `waits` give none where something isn't there yet. With `waits` they block until it is.
 class VideoDecoder {
  public:
-  static bool IsOnWeb(std::string_view source);
   /// Sets what says where the film of a URL is kept. Without it, one from the web is downloaded each time it is opened.
   static void SetKeeper(Delegate<Text(Text url)> keeper);
 

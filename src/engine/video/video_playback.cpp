@@ -5,6 +5,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/scene/frame.h"
+#include "engine/web/url.h"
 
 namespace Engine {
 namespace {
@@ -51,7 +52,7 @@ const VideoInfo* VideoPlayback::Info(bool waits) {
   return _info;
 }
 
-bool VideoPlayback::CanBePlayed() { return VideoDecoder::IsOnWeb(_source) || Info(true); }
+bool VideoPlayback::CanBePlayed() { return Url::IsOnWeb(_source) || Info(true); }
 
 bool VideoPlayback::CheckFailure(Changes& changes) {
   const Text failure = _decoder.Failure();

@@ -52,6 +52,11 @@ Text Url::Resolve(const Text& base, const Text& address) {
   return absolute.get();
 }
 
+bool Url::IsOnWeb(std::string_view url) {
+  const std::string start = Unicode::ToLower(url.substr(0, 8));
+  return start.starts_with("http://") || start == "https://";
+}
+
 Text Url::HostOf(std::string_view url) {
   Handle<CURLU, curl_url_cleanup> address(curl_url());
   char* found = nullptr;

@@ -21,6 +21,8 @@ std::string ForWire(std::string_view url);
 /// The absolute form of an address that a file at `base` names. An address that is absolute, or none at all, stays.
 Text Resolve(const Text& base, const Text& address);
 
+bool IsOnWeb(std::string_view url);  ///< Whether it begins with "http://" or "https://", in any case of its letters.
+
 /// The host's name in lower case. None unless the text is an absolute address.
 Text HostOf(std::string_view url);
 

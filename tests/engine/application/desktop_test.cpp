@@ -17,7 +17,7 @@ TEST(Desktop, HandsOverToItsToolsOrElseToTheConsole) {
   InNewProcess([] {
     ConsoleLines console;
     TemporaryFolder tools;
-    const Text url = "http://example.org/a;$(id)";
+    const Text url = "Http://example.org/a;$(id)";
     setenv("PATH", tools.Path().CString(), true);
     setenv("DISPLAY", ":9", true);
     Desktop::CopyToClipboard(url);

@@ -425,7 +425,7 @@ TEST_F(VideoPlayerTest, PlaysWhatADamagedFilmHas) {
 TEST_F(VideoPlayerTest, PlaysFromTheWeb) {
   WebServer server;
   server.Serve("/film.mp4", {.body = ViewOf(Files::ReadAll(Film()))});
-  const Ref<VideoPlayer> player = Add(server.Url("/film.mp4"));
+  const Ref<VideoPlayer> player = Add(fmt::format("HTTP{}", server.Url("/film.mp4").View().substr(4)));
   player->Play();
   Step(3);
   EXPECT_EQ(NumberSeen(), 2);

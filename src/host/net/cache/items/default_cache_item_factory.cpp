@@ -1,5 +1,6 @@
 #include "host/net/cache/items/default_cache_item_factory.h"
 
+#include "engine/web/url.h"
 #include "host/net/cache/cache_support.h"
 #include "host/net/cache/items/http_cache_item.h"
 #include "host/net/cache/items/local_file_item.h"
@@ -11,10 +12,6 @@ namespace Lumora::Nimbra::Caching {
 using namespace Engine;
 
 namespace {
-
-bool IsOnWeb(std::string_view url) {
-  return StartsWithIgnoreCase(url, "http://") || StartsWithIgnoreCase(url, "https://");
-}
 
 bool IsInPackage(std::string_view url) {
   if (!Pivra::Device::IsAndroidPlatform() || StartsWithIgnoreCase(url, "file://")) return false;
@@ -29,7 +26,7 @@ NimbraCacheItemPtr DefaultCacheItemFactory::Create(const NimbraCachePoolPtr& poo
   auto make = [&]<class Kind>(std::type_identity<Kind>) {
     return std::make_shared<Kind>(pool, url, filePath, expireDuration, externalChecksum);
   };
-  if (IsOnWeb(url)) return make(std::type_identity<HttpCacheItem>());
+  if (Url::IsOnWeb(url)) return make(std::type_identity<HttpCacheItem>());
   if (IsInPackage(url)) return make(std::type_identity<StreamingAssetsFileItem>());
   return make(std::type_identity<LocalFileItem>());
 }
