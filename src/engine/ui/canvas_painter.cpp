@@ -357,8 +357,7 @@ Bounds CanvasRenderer::Bounds() const {
 void CanvasRenderer::DrawPart(int32_t, const Material&, int32_t) {
   const Ref<Canvas> canvas = Owner()->GetComponent<Canvas>();
   if (!canvas || canvas->IsOverlay()) return;
-  if (canvas->Root()->Mode() != CanvasMode::World) return Draw(*canvas);
-  // What stands before a canvas in the world hides it, whatever the materials of its widgets say.
+  // What stands before a canvas hides it, whatever the materials of its widgets say.
   const auto before = Gpu::SetDepthState(DepthState{.writes = false, .test = DepthTest::LessEqual});
   Draw(*canvas);
   Gpu::SetDepthState(before);

@@ -225,19 +225,25 @@ TEST_F(Ui, ACanvasThatBecomesOneOfTheWorldStandsWhereItsObjectDid) {
   }
 }
 
-TEST_F(Ui, WhatStandsBeforeACanvasInTheWorldHidesIt) {
+TEST_F(Ui, WhatStandsBeforeACanvasHidesIt) {
   camera->orthographic = true;
   camera->orthographicSize = 30;
   camera->GetTransform()->SetPosition({0, 0, -10});
-  canvas->SetMode(CanvasMode::World);
+  canvas->camera = camera;
   const Ref<Image> red = Add({-200, -200, 400, 400});
   red->SetColor({1, 0, 0, 1});
   const Ref<SceneObject> box = SceneObject::Create("Box");
   box->GetTransform()->SetLocalScale({10, 10, 1});
   box->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
   box->AddComponent<MeshRenderer>()->SetSharedMaterial(Stock::Unlit());
-  for (float distance : {5.f, -5.f}) {
-    canvas->GetTransform()->SetPosition({0, 0, distance});
+  for (const auto& [mode, distance] :
+       {std::pair(CanvasMode::World, 5.f),
+        {CanvasMode::World, -5.f},
+        {CanvasMode::BeforeCamera, 5.f},
+        {CanvasMode::BeforeCamera, -5.f}}) {
+    canvas->SetMode(mode);
+    canvas->planeDistance = distance + 10;
+    if (mode == CanvasMode::World) canvas->GetTransform()->SetPosition({0, 0, distance});
     Frame::Step(0);
     EXPECT_EQ(PixelOf(nullptr, 50, 30) == kRed, distance < 0) << distance;
     EXPECT_EQ(PixelOf(nullptr, 70, 30), kRed);
