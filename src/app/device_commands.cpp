@@ -1,6 +1,7 @@
 #include "device_commands.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/application/app.h"
 #include "engine/core/numbers.h"
@@ -9,10 +10,11 @@
 #include "engine/files/files.h"
 #include "engine/gpu/screen_picture.h"
 #include "engine/input/touch_input.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
-#include "engine/ui/canvas.h"
-#include "engine/ui/event_system.h"
-#include "engine/ui/pointer_events.h"
+#include "engine/ui/canvas_painter.h"
+#include "engine/ui/mask.h"
+#include "engine/ui/pointer_hits.h"
 
 namespace Engine {
 namespace {
@@ -27,13 +29,10 @@ std::optional<Vector2> ReadPoint(std::string_view place) {
   return Vector2{static_cast<float>(*x), static_cast<float>(Screen::Height() - 1 - *y)};
 }
 
-/// The middle of an object on the screen, and how far in front it is.
+/// The middle of an object on the screen.
 struct Sight {
-  Ref<SceneObject> object;
   Vector2 point;
-  Ref<Canvas> canvas;  // of a widget
-  int32_t sortingOrder = 0;
-  float distance = 0;  // from the camera
+  UiHit middle;  // before the camera that shows it in front
 };
 
 /// The box around what an object shows. The parts of a model lie below it, and its own place may be at its feet.
@@ -50,42 +49,39 @@ std::optional<Bounds> BoxOf(const Ref<SceneObject>& object) {
 /// None while the object isn't on the screen.
 std::optional<Sight> Look(const Ref<SceneObject>& object) {
   if (!object || !object->ActiveInHierarchy()) return std::nullopt;
-  Sight sight{.object = object};
-  Ref<Camera> camera = Camera::Main();
-  Vector3 middle = object->GetTransform()->Position();
-  if (const Ref<UiTransform> rectangle = object->GetTransform().As<UiTransform>()) {
+  UiHit middle{.object = object, .worldPosition = object->GetTransform()->Position()};
+  Ref<SceneObject> drawn = object;
+  auto cameras = Camera::All();
+  const Ref<UiTransform> rectangle = object->GetTransform().As<UiTransform>();
+  if (const Ref<Canvas> canvas = rectangle ? CanvasPainter::DrawnWith(object.Get()) : nullptr) {
     const Array<Vector3> corners = rectangle->WorldCorners();
-    middle = (corners[0] + corners[2]) / 2;
-    sight.canvas = object->GetComponentInParents<Canvas>();
-    camera = sight.canvas ? sight.canvas->EventCamera() : nullptr;
+    middle.worldPosition = (corners[0] + corners[2]) / 2;
+    drawn = canvas->Owner();
+    for (Ref<Canvas> on = object->GetComponentInParents<Canvas>(); on; on = on->Above()) {
+      if (!on->Enabled()) return std::nullopt;
+    }
+    cameras = {canvas->EventCamera()};
   } else if (const auto box = BoxOf(object)) {
-    middle = box->center;
-    sight.sortingOrder = object->GetComponentsInChildren<Renderer>().front()->sortingOrder;
+    middle.worldPosition = box->center;
+    drawn = middle.object = object->GetComponentInChildren<Renderer>()->Owner();
   }
-  if (camera) {
-    sight.distance = Vector3::Distance(camera->GetTransform()->Position(), middle);
-    middle = camera->WorldToScreen(middle);
-  }
-  sight.point = middle.XY();
   const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
-  return (!camera || middle.z > 0) && screen.Contains(sight.point) ? std::optional(sight) : std::nullopt;
-}
-
-/// Whether what a finger hits there lies before the object, and not behind it.
-bool IsBefore(const UiHit& hit, const Sight& sight) {
-  const Ref<Canvas> canvas = hit.object->GetComponentInParents<Canvas>();
-  if (canvas && canvas == sight.canvas) return canvas->PlaceOf(hit.object) > canvas->PlaceOf(sight.object);
-  if (sight.canvas || (canvas && !canvas->EventCamera())) return true;
-  return std::pair(sight.sortingOrder, hit.distance) < std::pair(hit.sortingOrder, sight.distance);
+  for (const Ref<Camera>& camera : std::views::reverse(cameras)) {
+    const Vector3 point = camera ? camera->WorldToScreen(middle.worldPosition) : middle.worldPosition;
+    const int32_t layers = camera ? PointerHits::LayersAt(point.XY(), *camera) : -1;
+    const bool isInView = !camera || (point.z > 0 && point.z <= camera->farPlane);
+    if (!isInView || !screen.Contains(point.XY()) || !HasLayer(layers, drawn->layer)) continue;
+    if (rectangle && Mask::Hides(*object, point.XY())) continue;
+    middle.camera = camera;
+    return Sight{point.XY(), middle};
+  }
+  return std::nullopt;
 }
 
 /// What lies over an object, such as a loading view. A part of a widget may belong to what is above it or below it.
-Ref<SceneObject> CoverOf(const Sight& sight) {
-  const std::vector<UiHit> hits = EventSystem::HitsAt(sight.point);
-  if (hits.empty()) return nullptr;
-  const Ref<SceneObject> front = hits.front().object;
-  const bool belongs = front->IsBelow(sight.object) || sight.object->IsBelow(front);
-  return !belongs && IsBefore(hits.front(), sight) ? front : nullptr;
+Ref<SceneObject> CoverOf(const Ref<SceneObject>& object, const Sight& sight) {
+  const Ref<SceneObject> front = PointerHits::At(sight.point, &sight.middle).front().object;
+  return front->IsBelow(object) || object->IsBelow(front) ? nullptr : front;
 }
 
 /// Waits until a place is on the screen. A finger can only press what nothing covers.
@@ -97,7 +93,7 @@ Task<Vector2> Find(Text place, bool mayBeCovered = false) {
   for (double waited = 0; waited < kPatience; waited += kPause) {
     const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
-    const Ref<SceneObject> cover = sight && !mayBeCovered ? CoverOf(*sight) : nullptr;
+    const Ref<SceneObject> cover = sight && !mayBeCovered ? CoverOf(object, *sight) : nullptr;
     if (sight && !cover) co_return sight->point;
     problem = cover    ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
               : object ? fmt::format("'{}' isn't on the screen.", place)

@@ -11,7 +11,8 @@ from playing import Playing, write
 CANVAS = '{"name": "Page", "components": [{"type": "Canvas"}], "children": ['
 EVENTS = '{"name": "Events", "components": [{"type": "EventSystem"}]}'
 
-# The boy's parts stand before a wall, and his own place is under the lawn. A widget that no finger can hit lies over a panel.
+# The boy's parts stand before a wall, and his own place is under the lawn. A second camera draws the balloon over the wall. A
+# widget that no finger can hit lies over a panel.
 YARD = '''{"objects": [
   {"name": "Camera", "transform": {"position": [0, 1, -8]}, "components": [{"type": "Camera"}, {"type": "WorldRaycaster"}]},
   ''' + EVENTS + ''',
@@ -19,6 +20,8 @@ YARD = '''{"objects": [
   {"name": "Wall", "transform": {"position": [0, 0, 3]}, "components": [{"type": "BoxCollider", "size": [20, 20, 1]}]},
   {"name": "Boy", "children": [
     {"name": "Body", "transform": {"position": [0, 1, 0]}, "components": [{"type": "SpriteRenderer", "sprite": "boy.png"}]}]},
+  {"name": "Sky", "components": [{"type": "Camera", "isMain": false, "depth": 1, "clear": "Depth", "layers": 32}]},
+  {"name": "Balloon", "layer": 5, "transform": {"position": [0, 3, 20]}, "components": [{"type": "SpriteRenderer", "sprite": "boy.png"}]},
   ''' + CANVAS + '''
     {"name": "Panel", "transform": {"type": "UiTransform", "anchoredPosition": [-300, 0]}, "components": [{"type": "Image"}]},
     {"name": "Title", "transform": {"type": "UiTransform", "anchoredPosition": [-300, 0]},
@@ -45,6 +48,7 @@ GAMES = {
         "boy.svg": '<svg xmlns="http://www.w3.org/2000/svg" width="100" height="200"><rect width="100" height="200"/></svg>',
         "script": """
             see Boy
+            see Balloon
             see Title
             reply business/showVerify
             tap Door

@@ -336,13 +336,6 @@ const bool painterJoined = [] {
   return true;
 }();
 
-/// The canvas with which an object is drawn, or none.
-const Canvas* DrawnWith(const SceneObject* object) {
-  Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
-  while (canvas && !canvas->IsDrawnByItself()) canvas = canvas->Above();
-  return canvas.Get();
-}
-
 }  // namespace
 
 Bounds CanvasRenderer::Bounds() const {
@@ -376,8 +369,14 @@ std::shared_ptr<UiGeometry> CanvasPainter::GeometryOf(Graphic& graphic) {
   return graphic._geometry = geometry;
 }
 
+Ref<Canvas> CanvasPainter::DrawnWith(const SceneObject* object) {
+  Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
+  while (canvas && !canvas->IsDrawnByItself()) canvas = canvas->Above();
+  return canvas;
+}
+
 void CanvasPainter::MarkChanged(const SceneObject* object) {
-  const auto found = Pictures().find(DrawnWith(object));
+  const auto found = Pictures().find(DrawnWith(object).Get());
   if (found != Pictures().end()) found->second->isChanged = true;
 }
 
@@ -446,15 +445,8 @@ std::span<const Ref<Graphic>> CanvasPainter::GraphicsOf(const Canvas& canvas) {
   return found == Pictures().end() ? std::span<const Ref<Graphic>>() : found->second->graphics;
 }
 bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen) {
-  if (!AllOpacityGroups(graphic.Owner(), &OpacityGroup::blocksPointers)) return false;
-  Ref<Mask> mask = graphic.Maskable() ? Mask::Above(*graphic.Owner()) : nullptr;
-  for (; mask; mask = Mask::Above(*mask->Owner())) {
-    const Ref<UiTransform> rectangle = mask->GetTransform().As<UiTransform>();
-    Vector2 place;
-    if (!rectangle->ScreenToLocal(screen, graphic.GetCanvas()->EventCamera(), place)) return false;
-    if (!mask->GetShape().place.Contains(place)) return false;
-  }
-  return true;
+  return AllOpacityGroups(graphic.Owner(), &OpacityGroup::blocksPointers) &&
+         (!graphic.Maskable() || !Mask::Hides(*graphic.Owner(), screen));
 }
 int32_t CanvasPainter::BatchCount(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);

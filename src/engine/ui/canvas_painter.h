@@ -13,6 +13,8 @@ class CanvasPainter {
   static void UpdateAll();     ///< Layout, then triangles.
   static void FollowScreen();  ///< Scales and places all canvases.
 
+  /// The canvas with which an object is drawn, or none.
+  static Ref<Canvas> DrawnWith(const SceneObject* object);
   /// The widgets of a canvas in drawing order, as they were at the last update.
   static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);
   /// Whether a pointer can reach the widget there: no group above it ignores pointers, and no mask hides that point.

@@ -20,10 +20,6 @@ std::vector<EventSystem*>& EnabledSystems() {
   static auto& enabled = *new std::vector<EventSystem*>();
   return enabled;
 }
-std::vector<EventSystem::Raycaster>& Raycasters() {
-  static auto& raycasters = *new std::vector<EventSystem::Raycaster>();
-  return raycasters;
-}
 
 /// Calls all enabled receivers of a kind on one object. True when there was any.
 template <class Receiver, class Data>
@@ -64,6 +60,7 @@ Ref<SceneObject> FindReceiver(Ref<SceneObject> object) {
 struct Pointer {
   PointerEventDataPtr data = std::make_shared<PointerEventData>();
   Ref<SceneObject> over;                  // the front-most object there
+  Ref<Camera> camera;                     // that shows it; none for an overlay
   std::vector<Ref<SceneObject>> entered;  // that object and all above it, once they have heard of the pointer
   Ref<SceneObject> released, clicked;     // who hears of the release and of the click; settled at the press
   bool isOverUi = false;
@@ -106,7 +103,7 @@ class PointerDispatcher {
   /// A scene may lack an event system by mistake, and then nothing in it reacts to touches.
   static void WarnIfMissing() {
     if (!Scene::FindComponents<EventSystem>(true).empty()) return;
-    const std::vector<UiHit> hits = EventSystem::HitsAt(Input::MousePosition().XY());
+    const std::vector<UiHit> hits = PointerHits::At(Input::MousePosition().XY());
     const Ref<SceneObject> touched = hits.empty() ? nullptr : hits.front().object;
     if (FindReceiver<IPointerDownReceiver>(touched) || FindReceiver<IPointerUpReceiver>(touched) ||
         FindReceiver<IPointerClickReceiver>(touched) || FindReceiver<IDragReceiver>(touched))
@@ -158,6 +155,7 @@ class PointerDispatcher {
     const bool isOnGui = Gui::Covers(position);
     const auto hits = isOnGui ? std::vector<UiHit>() : system.RaycastAll(pointer.data);
     pointer.over = hits.empty() ? nullptr : hits.front().object;
+    pointer.camera = hits.empty() ? nullptr : hits.front().camera;
     pointer.isOverUi = isOnGui || (pointer.over && pointer.over->GetComponentInParents<Canvas>());
     return pointer;
   }
@@ -208,8 +206,7 @@ class PointerDispatcher {
     data->used = data->dragging = false;
     data->delta = {};  // the way there belongs to no drag
     data->pressPosition = data->position;
-    const Ref<Canvas> canvas = object ? object->GetComponentInParents<Canvas>() : nullptr;
-    data->pressCamera = canvas ? canvas->EventCamera() : Camera::Main();
+    data->pressCamera = pointer.camera;
     const Ref<SceneObject> selected = FindReceiver<ISelectReceiver>(object);
     if (!(selected == system._selected)) system.Select(selected);
     const Ref<SceneObject> pressed = FindReceiver<IPointerDownReceiver>(object);
@@ -306,58 +303,13 @@ void EventSystem::OnDisable() {
   EnabledSystems().erase(std::ranges::find(EnabledSystems(), this));
 }
 Ref<EventSystem> EventSystem::Current() { return EnabledSystems().empty() ? nullptr : EnabledSystems().front(); }
-void EventSystem::AddRaycaster(Raycaster raycaster) { Raycasters().push_back(std::move(raycaster)); }
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
   return PointerDispatcher::IsOverUi(pointerId == -1 ? Input::MousePointer().value_or(-1) : pointerId);
 }
 
 std::vector<UiHit> EventSystem::RaycastAll(const PointerEventDataPtr& data) const {
   if (!data) throw ArgumentNullException("data");
-  return HitsAt(data->position);
-}
-
-std::vector<UiHit> EventSystem::HitsAt(const Vector2& position) {
-  auto cameras = Camera::All();
-  std::ranges::reverse(cameras);
-  // What lies farther in front has a lower place. Overlays come first, and then what the last camera draws over the others.
-  const auto placeOf = [&](const Ref<Camera>& camera, int32_t sortingOrder, float distance) {
-    const ptrdiff_t camerasOver = camera ? std::ranges::find(cameras, camera) - cameras.begin() : -1;
-    return std::tuple(camerasOver, -int64_t{sortingOrder}, distance);
-  };
-  const auto placeOfHit = [&](const UiHit& hit) { return placeOf(hit.camera, hit.sortingOrder, hit.distance); };
-
-  std::vector<UiHit> hits;
-  CanvasPainter::UpdateAll();
-  auto canvases = Canvas::All();
-  std::ranges::reverse(canvases);
-  std::ranges::stable_sort(canvases, {}, [&](const Ref<Canvas>& canvas) {
-    const Ref<Camera> camera = canvas->EventCamera();
-    const float distance = camera ? -camera->ViewMatrix().TransformPoint(canvas->SortingPoint()).z : 0;
-    return placeOf(camera, canvas->sortingOrder, distance);
-  });
-  for (const Ref<Canvas>& canvas : canvases) {
-    const Ref<Camera> camera = canvas->EventCamera();
-    const auto graphics = CanvasPainter::GraphicsOf(*canvas);
-    for (size_t i = graphics.size(); i-- > 0;) {
-      const Ref<Graphic> graphic = graphics[i];
-      if (!graphic || !graphic->raycastTarget || !graphic->IsHit(position, camera)) continue;
-      if (!CanvasPainter::TakesPointers(*graphic, position)) continue;
-      Vector3 world;
-      graphic->GetRectangle()->ScreenToWorld(position, camera, world);
-      const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;
-      hits.push_back({graphic->Owner(), distance, world, canvas->sortingOrder, camera});
-    }
-  }
-  // Other things may stand before or behind a canvas in the world.
-  std::vector<UiHit> others;
-  for (const Raycaster& raycaster : Raycasters()) raycaster(position, others);
-  std::ranges::stable_sort(others, {}, placeOfHit);
-  auto next = hits.begin();
-  for (const UiHit& hit : others) {
-    next = std::find_if(next, hits.end(), [&](const UiHit& of) { return placeOfHit(hit) < placeOfHit(of); });
-    next = hits.insert(next, hit) + 1;
-  }
-  return hits;
+  return PointerHits::At(data->position);
 }
 
 void EventSystem::Select(Ref<SceneObject> object) {

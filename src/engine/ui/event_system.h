@@ -1,18 +1,9 @@
 #pragma once
 
 #include "engine/ui/pointer_events.h"
+#include "engine/ui/pointer_hits.h"
 
 namespace Engine {
-
-/// An object that lies under a pointer.
-struct UiHit {
-  REFLECT(struct)
-  Ref<SceneObject> object;
-  float distance = 0;
-  Vector3 worldPosition;
-  int32_t sortingOrder = 0;   ///< The sorting order of the canvas or the renderer there.
-  HIDDEN Ref<Camera> camera;  ///< The camera that shows it; none for what lies on an overlay.
-};
 
 /// Turns touches, mouse and keys into events. One event system at a time is the current one. Without one, there are no
 /// events.
@@ -29,15 +20,8 @@ class EventSystem : public Component {
   bool IsPointerOverUi(int32_t pointerId = -1) const;
   /// All objects under `data->position`, the front-most first.
   std::vector<UiHit> RaycastAll(const PointerEventDataPtr& data) const;
-  /// The same for a point of the screen, also without an event system.
-  HIDDEN static std::vector<UiHit> HitsAt(const Vector2& position);
   PROPERTY Ref<SceneObject> Selected() const { return _selected; }
   void Select(Ref<SceneObject> object);
-
-  /// Something else than canvases that pointers hit: adds its hits for a point of the screen. Of those at one distance, the
-  /// front-most comes first.
-  using Raycaster = Delegate<void(const Vector2& screen, std::vector<UiHit>& hits)>;
-  HIDDEN static void AddRaycaster(Raycaster raycaster);
 
  protected:
   void OnEnable() override;

@@ -99,6 +99,17 @@ Ref<Mask> Mask::Above(const SceneObject& object) {
   return nullptr;
 }
 
+bool Mask::Hides(const SceneObject& object, const Vector2& screen) {
+  for (Ref<Mask> mask = Above(object); mask; mask = Above(*mask->Owner())) {
+    const Ref<Canvas> canvas = mask->Owner()->GetComponentInParents<Canvas>();
+    Vector2 place;
+    const bool isThere =
+        mask->GetTransform().As<UiTransform>()->ScreenToLocal(screen, canvas ? canvas->EventCamera() : nullptr, place);
+    if (!isThere || !mask->GetShape().place.Contains(place)) return true;
+  }
+  return false;
+}
+
 Mask::Shape Mask::GetShape() {
   const Ref<Graphic> graphic = Owner()->GetComponent<Graphic>();
   if (!graphic) return {GetTransform().As<UiTransform>()->GetRect()};

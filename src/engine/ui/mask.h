@@ -21,6 +21,8 @@ class Mask : public Component {
   HIDDEN Shape GetShape();
   /// The nearest enabled mask above an object, or none.
   HIDDEN static Ref<Mask> Above(const SceneObject& object);
+  /// Whether a mask above an object hides what the object shows at a point of the screen.
+  HIDDEN static bool Hides(const SceneObject& object, const Vector2& screen);
 
  protected:
   void OnEnable() override;

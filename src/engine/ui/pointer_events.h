@@ -31,7 +31,7 @@ class PointerEventData : public UiEventData {
   PROPERTY Ref<SceneObject> pointerPress;  ///< The object that heard of the press.
   /// The object that is being dragged. Whoever hears of a drag may hand it on to another object.
   PROPERTY Ref<SceneObject> pointerDrag;
-  PROPERTY Ref<Camera> pressCamera;  ///< The camera of the canvas that was pressed; none for an overlay.
+  PROPERTY Ref<Camera> pressCamera;  ///< The camera that shows what was pressed; none for an overlay.
 };
 using PointerEventDataPtr = std::shared_ptr<PointerEventData>;
 

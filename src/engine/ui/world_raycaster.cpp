@@ -1,14 +1,11 @@
 #include "engine/ui/world_raycaster.h"
 
-#include <algorithm>
-#include <functional>
-
 #include "engine/drawing/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
-#include "engine/ui/event_system.h"
+#include "engine/ui/pointer_hits.h"
 
 namespace Engine {
 namespace {
@@ -22,7 +19,6 @@ std::vector<WorldRaycaster*>& EnabledRaycasters() {
 void Find(const Ref<Camera>& camera, int32_t layers, const Vector2& screen, std::vector<UiHit>& hits) {
   const Vector3 eye = camera->GetTransform()->Position();
   auto add = [&](const Ref<SceneObject>& object, const Vector3& point) {
-    if (camera->WorldToScreen(point).z > camera->farPlane) return;
     const Ref<Renderer> renderer = object->GetComponent<Renderer>();
     hits.push_back({object, Vector3::Distance(eye, point), point, renderer ? renderer->sortingOrder : 0, camera});
   };
@@ -40,17 +36,12 @@ void Find(const Ref<Camera>& camera, int32_t layers, const Vector2& screen, std:
 }
 
 const bool raycastersJoined = [] {
-  EventSystem::AddRaycaster([](const Vector2& screen, std::vector<UiHit>& hits) {
+  PointerHits::AddSource([](const Vector2& screen, std::vector<UiHit>& hits) {
     for (WorldRaycaster* raycaster : EnabledRaycasters()) {
       const Ref<Camera> camera = raycaster->IsDestroyed() ? nullptr : raycaster->Owner()->GetComponent<Camera>();
-      if (!camera || !camera->IsActiveAndEnabled() || camera->target || !camera->PixelRect().Contains(screen)) continue;
-      Find(camera, raycaster->layers & camera->layers, screen, hits);
+      const int32_t layers = camera ? raycaster->layers & PointerHits::LayersAt(screen, *camera) : 0;
+      if (layers) Find(camera, layers, screen, hits);
     }
-    // Where distances are equal, what is drawn last lies in front.
-    std::ranges::stable_sort(hits, std::greater(), [](const UiHit& hit) {
-      const Ref<Renderer> renderer = hit.object->GetComponent<Renderer>();
-      return renderer ? renderer->Turn() : 0;
-    });
   });
   return true;
 }();

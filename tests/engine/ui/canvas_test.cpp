@@ -339,7 +339,7 @@ TEST_F(Ui, CanvasesBelowOthersCanSortThemselvesAndBeSwitchedOff) {
 void ExpectInFront(const Ref<Image>& widget, int32_t x, int32_t y, const char* when) {
   Frame::Step(0);
   EXPECT_EQ(PixelOf(nullptr, x, y), ToColor32(widget->GetColor())) << when;
-  const auto hits = EventSystem::HitsAt({static_cast<float>(x), static_cast<float>(y)});
+  const auto hits = PointerHits::At({static_cast<float>(x), static_cast<float>(y)});
   ASSERT_FALSE(hits.empty()) << when;
   EXPECT_EQ(hits.front().object, widget->Owner()) << when;
 }

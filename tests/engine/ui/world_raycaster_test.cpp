@@ -17,7 +17,9 @@ namespace {
 class Pressed : public Component, public IPointerClickReceiver, public IDragReceiver {
  public:
   Log* log = nullptr;
-  void OnPointerClick(const PointerEventDataPtr&) override { log->push_back("click"); }
+  void OnPointerClick(const PointerEventDataPtr& data) override {
+    log->push_back(fmt::format("click through {}", data->pressCamera->Owner()->Name()));
+  }
   void OnDrag(const PointerEventDataPtr&) override {
     if (log->empty() || log->back() != "drag") log->push_back("drag");
   }
@@ -100,11 +102,12 @@ TEST_F(WorldPointers, HitTheSpriteThatIsSeenInFrontOfOthersAtItsDistance) {
 
 TEST_F(WorldPointers, ClickAndDragWhatTheyHit) {
   camera->Owner()->AddComponent<WorldRaycaster>();
+  camera->isMain = false;
   Add<SphereCollider>("ball", {20, 30, 0}, 10)->Owner()->AddComponent<Pressed>()->log = &log;
   Hands::Touch(0, {21, 31});
   Hands::Lift(0);
   for (int i = 0; i < 3; ++i) Frame::Step(0.02f);
-  EXPECT_THAT(log, ElementsAre("click"));
+  EXPECT_THAT(log, ElementsAre("click through Camera"));
   EXPECT_FALSE(EventSystem::Current()->IsPointerOverUi());
   Hands::Touch(0, {21, 31});
   Frame::Step(0.02f);
@@ -114,7 +117,7 @@ TEST_F(WorldPointers, ClickAndDragWhatTheyHit) {
   }
   Hands::Lift(0);
   Frame::Step(0.02f);
-  EXPECT_THAT(log, ElementsAre("click", "drag"));
+  EXPECT_THAT(log, ElementsAre("click through Camera", "drag"));
 }
 
 }  // namespace

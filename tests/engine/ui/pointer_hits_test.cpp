@@ -1,0 +1,146 @@
+#include "engine/ui/pointer_hits.h"
+
+#include "engine/drawing/renderer.h"
+#include "engine/drawing/stock.h"
+#include "engine/physics/collider.h"
+#include "engine/physics/collider_2d.h"
+#include "engine/ui/ui_fixture.h"
+#include "engine/ui/world_raycaster.h"
+#include "support/pixels.h"
+
+namespace Engine {
+namespace {
+
+/// Things of one colour each, which cover the middle of the screen.
+class SeenThings : public Ui {
+ protected:
+  SeenThings() {
+    camera->orthographic = true;
+    camera->orthographicSize = 30;  // a unit is a pixel
+    camera->Owner()->AddComponent<WorldRaycaster>();
+  }
+
+  Ref<SceneObject> AddMesh(const Color& color, float distance, int32_t order = 0) {
+    const Ref<SceneObject> object = AddAt(distance, order, SceneObject::Create("Mesh")->AddComponent<MeshRenderer>());
+    object->AddComponent<MeshFilter>()->SetSharedMesh(Mesh::Cube());
+    object->GetComponent<MeshRenderer>()->SetSharedMaterial(std::make_shared<Material>(Stock::Unlit()));
+    object->GetComponent<MeshRenderer>()->SharedMaterial()->SetColor(Shader::PropertyId("_Color"), color);
+    object->AddComponent<BoxCollider>();
+    return object;
+  }
+  Ref<SceneObject> AddSprite(const Color& color, float distance, int32_t order = 0) {
+    const Ref<SceneObject> object =
+        AddAt(distance, order, SceneObject::Create("Sprite")->AddComponent<SpriteRenderer>());
+    object->GetComponent<SpriteRenderer>()->sprite = Sprite::Create(PictureOf(color), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
+    object->AddComponent<BoxCollider2D>();
+    return object;
+  }
+  Ref<SceneObject> AddWidget(CanvasMode mode, const Color& color, float distance, int32_t order = 0) {
+    const Ref<Canvas> on = SceneObject::Create("Canvas")->AddComponent<Canvas>();
+    on->SetMode(mode);
+    on->camera = camera;
+    on->planeDistance = distance;
+    on->sortingOrder = order;
+    if (mode == CanvasMode::World) on->GetTransform()->SetPosition({0, 0, distance});
+    const Ref<SceneObject> object = SceneObject::Create("Widget");
+    object->SetParent(on->Owner(), false);
+    object->AddComponent<Image>()->SetColor(color);
+    return object;
+  }
+
+  static Color32 Seen() {
+    Frame::Step(0);
+    return PixelOf(nullptr, 50, 30);
+  }
+  static Ref<SceneObject> Hit(const UiHit* also = nullptr) {
+    const std::vector<UiHit> hits = PointerHits::At({50.5f, 30.5f}, also);
+    return hits.empty() ? nullptr : hits.front().object;
+  }
+
+ private:
+  static Ref<SceneObject> AddAt(float distance, int32_t order, const Ref<Renderer>& renderer) {
+    renderer->sortingOrder = order;
+    renderer->GetTransform()->SetPosition({0, 0, distance});
+    renderer->GetTransform()->SetLocalScale({20, 20, 1});
+    return renderer->Owner();
+  }
+};
+
+TEST_F(SeenThings, AreHitWhereTheyLieInFront) {
+  using Add = std::function<Ref<SceneObject>(const Color&, float distance, int32_t order)>;
+  const std::pair<const char*, Add> kinds[] = {
+      {"mesh", [&](auto... what) { return AddMesh(what...); }},
+      {"sprite", [&](auto... what) { return AddSprite(what...); }},
+      {"canvas in the world", [&](auto... what) { return AddWidget(CanvasMode::World, what...); }},
+      {"canvas before the camera", [&](auto... what) { return AddWidget(CanvasMode::BeforeCamera, what...); }},
+      {"overlay", [&](auto... what) { return AddWidget(CanvasMode::Overlay, what...); }}};
+  for (const auto& [first, addFirst] : kinds) {
+    for (const auto& [second, addSecond] : kinds) {
+      for (const auto& [distance, order] : {std::pair(10.f, 0), {30.f, 0}, {10.f, -1}, {30.f, 1}}) {
+        const Ref<SceneObject> red = addFirst({1, 0, 0, 1}, 20, 0), green = addSecond({0, 1, 0, 1}, distance, order);
+        const Ref<SceneObject> seen = Seen() == kGreen ? green : red;
+        const std::string what = fmt::format("{}, and a {} of order {} at {}", first, second, order, distance);
+        EXPECT_EQ(Hit(), seen) << what;
+        // A script asks for things that no finger can hit.
+        const Ref<Canvas> on = green->GetComponentInParents<Canvas>();
+        const UiHit also{.object = green,
+                         .worldPosition = green->GetTransform()->Position(),
+                         .camera = on ? on->EventCamera() : camera};
+        if (on) green->GetComponent<Image>()->raycastTarget = false;
+        else
+          Destroy(green->GetComponent<Collider>() ? green->GetComponent<Collider>().As<Component>()
+                                                  : green->GetComponent<Collider2D>().As<Component>());
+        EXPECT_EQ(Hit(), red) << what;
+        EXPECT_EQ(Hit(&also), seen) << what;
+        for (const Ref<SceneObject>& each : {red, green}) DestroyNow(each->Root());
+      }
+    }
+  }
+}
+
+TEST_F(SeenThings, AreHitAsTheirCanvasOrTheirPictureLies) {
+  const Ref<SceneObject> widget = AddWidget(CanvasMode::World, {1, 0, 0, 1}, 30), card = AddSprite({0, 1, 0, 1}, 20);
+  widget->GetTransform()->SetLocalPosition({0, 0, -20});
+  EXPECT_EQ(Seen(), kGreen) << "a canvas is drawn as a whole";
+  EXPECT_EQ(Hit(), card);
+
+  const Ref<SceneObject> toy = SceneObject::Create("Toy");
+  toy->AddComponent<BoxCollider>();
+  toy->GetTransform()->SetPosition({0, 0, 40});
+  toy->GetTransform()->SetLocalScale({20, 20, 1});
+  AddSprite({0, 0, 1, 1}, 40, 1)->SetParent(toy);
+  DestroyNow(toy->GetChild(0)->GetComponent<BoxCollider2D>());
+  EXPECT_EQ(Seen(), kBlue);
+  EXPECT_EQ(Hit(), toy);
+}
+
+TEST_F(SeenThings, AreHitOnlyWhileTheirCameraShowsThemOnTheScreen) {
+  const Ref<SceneObject> things[] = {AddSprite({1, 0, 0, 1}, 20), AddWidget(CanvasMode::World, {1, 0, 0, 1}, 10)};
+  const Ref<Camera> first = SceneObject::Create("First")->AddComponent<Camera>(),
+                    last = first->Owner()->Copy()->GetComponent<Camera>();
+  first->depth = -1;
+  last->depth = 1;
+  first->layers = last->layers = 1 << 5;
+  first->isMain = last->isMain = false;
+  last->clear = CameraClear::Depth;
+  const std::pair<const char*, std::function<void(bool)>> hidings[] = {
+      {"the background of a later camera",
+       [&](bool hides) { last->clear = hides ? CameraClear::Color : CameraClear::Depth; }},
+      {"a texture",
+       [&](bool hides) { camera->target = hides ? std::make_shared<RenderTexture>(100, 60, 24) : nullptr; }},
+      {"another part of the screen", [&](bool hides) { camera->viewport = {0, 0, hides ? 0.4f : 1, 1}; }},
+      {"the end of a camera's view", [&](bool hides) { camera->farPlane = hides ? 5 : 1000; }},
+      {"a camera that is off", [&](bool hides) { camera->SetEnabled(!hides); }},
+      {"a camera for other layers", [&](bool hides) { camera->layers = hides ? 2 : -1; }}};
+  for (const auto& [name, hide] : hidings) {
+    EXPECT_EQ(Seen(), kRed) << "before " << name;
+    EXPECT_EQ(Hit(), things[1]) << "before " << name;
+    hide(true);
+    EXPECT_NE(Seen(), kRed) << name;
+    EXPECT_EQ(Hit(), nullptr) << name;
+    hide(false);
+  }
+}
+
+}  // namespace
+}  // namespace Engine
