@@ -399,6 +399,9 @@ void ReadStored(TextureStorage& from, GLint x, GLint y, GLsizei width, GLsizei h
 
 void Read(TextureStorage& from, const Rect& part, std::span<Color32> into) {
   Context::CheckPictures();
+  // Mesa's software driver doesn't wait by itself for a drawing into the texture when an earlier one, which isn't done
+  // either, reads from it.
+  glFinish();
   const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
   const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
   if (from.leftOut == 0) return ReadStored(from, x, y, width, height, into);

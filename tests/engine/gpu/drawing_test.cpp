@@ -76,6 +76,16 @@ pass half cull=off depth-test=always depth-write=off
   EXPECT_NEAR(PixelOf(small).r, 128, 1) << "seen from afar they melt";
 }
 
+TEST(Drawing, PixelsAreReadOnceTheyAreDrawn) {
+  const auto picture = std::make_shared<RenderTexture>(32, 32), large = std::make_shared<RenderTexture>(2048, 2048);
+  for (const Color& color : {Color{1, 0, 0, 1}, Color{0, 1, 0, 1}, Color{0, 0, 1, 1}}) {
+    Graphics::Blit(picture, large);  // takes a while
+    Graphics::Blit(PictureOf(color), picture);
+    Graphics::Blit(nullptr, large);
+    EXPECT_EQ(PixelOf(picture), ToColor32(color));
+  }
+}
+
 TEST(Drawing, MipmapsFollowWhatAKernelWrites) {
   const auto large = std::make_shared<RenderTexture>(
       RenderTextureSettings{.width = 8, .height = 8, .makesMipmaps = true, .randomWrites = true});
