@@ -93,7 +93,8 @@ void RenderTexture::SetActive(std::shared_ptr<RenderTexture> target) {
 std::shared_ptr<RenderTexture> RenderTexture::Screen() {
   static auto& screen = *new std::shared_ptr<RenderTexture>();
   const int32_t width = Engine::Screen::Width(), height = Engine::Screen::Height();
-  if (!screen) screen = std::make_shared<RenderTexture>(width, height, 24);
+  // A game may destroy the one that all share.
+  if (!screen || screen->IsDestroyed()) screen = std::make_shared<RenderTexture>(width, height, 24);
   screen->SetSize(width, height);
   return screen;
 }

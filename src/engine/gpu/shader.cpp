@@ -18,13 +18,18 @@ namespace {
 template <class T>
 class Library {
  public:
-  void Add(const std::shared_ptr<T>& shader, const AssetArchivePtr& archive = nullptr) {
-    _known[shader->Source().name] = {shader, archive, archive != nullptr};
+  /// Adds one of the program's own.
+  void Add(std::string_view text) {
+    const auto shader = T::Parse(text);
+    _known[shader->Source().name] = {.shader = shader, .text = text};
   }
 
   std::shared_ptr<T> Find(std::string_view name, std::string_view ending) {
     const auto archives = AssetArchives::All();
     const auto known = _known.find(std::string(name));
+    if (known != _known.end() && known->second.IsOwn() && known->second.shader->IsDestroyed()) {
+      known->second.shader = T::Parse(known->second.text);  // a game may destroy the one that all share
+    }
     if (known != _known.end() && !known->second.shader->IsDestroyed() && IsCurrent(known->second, archives)) {
       return known->second.shader;
     }
@@ -33,7 +38,7 @@ class Library {
       for (const Text& file : archive->Files()) {
         if (!file.View().ends_with(ending)) continue;
         const Value loaded = AssetLoad(archive, file, TypeOf<T>()).Load(file, TypeOf<T>(), name);
-        if (auto shader = loaded.As<std::shared_ptr<T>>()) Add(shader, archive);
+        if (auto shader = loaded.As<std::shared_ptr<T>>()) _known[shader->Source().name] = {shader, archive, {}};
       }
     }
     const auto found = _known.find(std::string(name));
@@ -46,12 +51,13 @@ class Library {
   struct Entry {
     std::shared_ptr<T> shader;
     std::weak_ptr<AssetArchive> archive;
-    bool isOfArchive = false;  // else the program's own
+    std::string_view text;  // of the program's own ones
+    bool IsOwn() const { return !text.empty(); }
   };
 
   /// Whether no archive can have a newer one.
   bool IsCurrent(const Entry& entry, const std::vector<AssetArchivePtr>& archives) const {
-    if (!entry.isOfArchive || std::ranges::find(archives, entry.archive.lock()) != archives.end()) return true;
+    if (entry.IsOwn() || std::ranges::find(archives, entry.archive.lock()) != archives.end()) return true;
     return std::ranges::equal(
         archives, _searched, [](const auto& open, const auto& searched) { return open == searched.lock(); });
   }
@@ -100,7 +106,7 @@ void Shader::Provide(std::string_view text) { Provided().push_back(text); }
 
 std::shared_ptr<Shader> Shader::Find(std::string_view name) {
   static auto& library = *new Library<Shader>();
-  for (std::string_view text : std::exchange(Provided(), {})) library.Add(Parse(text));
+  for (std::string_view text : std::exchange(Provided(), {})) library.Add(text);
   return library.Find(name, ".shader");
 }
 

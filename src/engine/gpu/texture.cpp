@@ -216,6 +216,10 @@ void Texture::Send(const uint8_t* rows, int32_t bytesPerRow) {
 }
 
 bool Texture::LoadImage(const Bytes& file, bool release, int32_t mostPixels) {
+  if (dynamic_cast<const RenderTexture*>(this)) {
+    throw InvalidOperationException(
+        "Files are loaded into a Texture, and Graphics.Blit draws that into a RenderTexture.");
+  }
   Picture picture;
   if (!picture.Decode(file.Span(), mostPixels)) return false;
   picture.TurnOver();

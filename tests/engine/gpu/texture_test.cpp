@@ -56,8 +56,24 @@ TEST(Texture, FreesItsMemoryWhenItIsDestroyed) {
   DestroyNow(texture.get());
   EXPECT_EQ(HeldMemory::Total(), before);
   EXPECT_THROW(texture->GetPixel(1, 1), InvalidOperationException) << "somebody may still hold it";
+}
+
+TEST(Texture, WhatAllGamesShareIsThereAgainAfterOneHasDestroyedIt) {
   DestroyNow(Texture::White().get());
-  EXPECT_EQ(Texture::White()->GetPixel(0, 0), (Color{1, 1, 1, 1})) << "all games share this one";
+  EXPECT_EQ(Texture::White()->GetPixel(0, 0), (Color{1, 1, 1, 1}));
+
+  Shader::Provide("shader \"Test/Shared\"\npass plain");
+  DestroyNow(Shader::Find("Test/Shared").get());
+  EXPECT_TRUE(Shader::Find("Test/Shared"));
+
+  Graphics::Blit(PictureOf({1, 0, 0, 1}), nullptr);
+  DestroyNow(RenderTexture::Screen().get());
+  Graphics::Blit(PictureOf({0, 1, 0, 1}), nullptr);
+  EXPECT_EQ(PixelOf(nullptr), kGreen);
+}
+
+TEST(RenderTexture, TakesNoPictureFileThatNobodyWouldSee) {
+  EXPECT_THROW(RenderTexture(4, 4).LoadImage(Texture(2, 2).ToPng()), InvalidOperationException);
 }
 
 TEST(Texture, APictureFileIsInMemoryOnceAndCanStillBeRead) {
