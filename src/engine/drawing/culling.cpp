@@ -141,6 +141,7 @@ Matrix4x4 CubeSideView(int32_t side, const Vector3& position) {
 }
 
 std::optional<CullingParameters> CullingParameters::Of(const Camera& camera) {
+  if (camera.target && camera.target->IsDestroyed()) return std::nullopt;
   const Rect pixels = camera.PixelRect();
   const Matrix4x4 projection = camera.ProjectionMatrix();
   if (pixels.width < 1 || pixels.height < 1 || projection.Determinant() == 0) return std::nullopt;

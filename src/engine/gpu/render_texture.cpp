@@ -84,7 +84,7 @@ void RenderTexture::Return(const std::shared_ptr<RenderTexture>& texture) {
 
 void RenderTexture::EmptyPool() { Pool().clear(); }
 
-std::shared_ptr<RenderTexture> RenderTexture::Active() { return active; }
+std::shared_ptr<RenderTexture> RenderTexture::Active() { return active && !active->IsDestroyed() ? active : nullptr; }
 void RenderTexture::SetActive(std::shared_ptr<RenderTexture> target) {
   active = std::move(target);
   Gpu::Bind(Gpu::TargetOf(active ? *active : *Screen()));

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include <epoxy/gl.h>
+#include <gmock/gmock.h>
 
 #include "engine/content/asset_archive.h"
 #include "engine/content/scene_loading.h"
@@ -14,6 +15,7 @@
 #include "engine/files/temporary_folder.h"
 #include "engine/gpu/graphics.h"
 #include "engine/scene/world.h"
+#include "support/console_lines.h"
 #include "support/make_archive.h"
 #include "support/near.h"
 #include "support/pixels.h"
@@ -137,6 +139,31 @@ TEST_F(Drawing, CamerasDrawOneAfterAnotherAndIntoTextures) {
   inset->target = std::make_shared<RenderTexture>(8, 8, 24);
   inset->Render();
   EXPECT_EQ(PixelOf(inset->target, 7, 7), kBlue) << "also while it is disabled";
+}
+
+TEST_F(Drawing, NobodyDrawsIntoADestroyedTexture) {
+  AddSprite({1, 0, 0, 1}, {0, 0, 0}, 64);
+  camera->Render();
+  const auto gone = std::make_shared<RenderTexture>(8, 8);
+  camera->target = gone;
+  camera->layers = 0;
+  RenderTexture::SetActive(gone);
+  DestroyNow(gone.get());
+  ConsoleLines console;
+  camera->Render();
+  EXPECT_THAT(console.Take(), testing::IsEmpty());
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kRed);
+}
+
+TEST_F(Drawing, ARendererGetsItsStandardMaterialBack) {
+  const auto sprite = AddSprite({1, 0, 0, 1}, {0, 0, 0});
+  const auto before = sprite->SharedMaterial();
+  sprite->SetSharedMaterial(std::make_shared<Material>());
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kBlack);
+  sprite->SetSharedMaterial(before);
+  Frame::Step(0);
+  EXPECT_EQ(PixelOf(nullptr, 32, 16), kRed);
 }
 
 TEST_F(Drawing, NothingHidesWhatIsDrawnFirstIntoATexture) {
