@@ -94,6 +94,23 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
   }
 }
 
+TEST(LaunchProcedures, AShelfWhoseFirstStartFailsIsSeenAfterTheSecond) {
+  const TemporaryFolder sources;
+  Files::WriteAll(sources / "Moody.cs", BytesOf(R"(
+    static partial class HotfixStartup {
+      static partial void OnStart(System.Collections.Generic.Dictionary<string, Lumora.Corla.LMJsonObject> options) {
+        if (Pivra.Save.Regions["moody"].IntValue["starts"]++ == 0) throw new System.Exception("not today");
+      }
+    })"));
+  const std::string code = CompileGuestFiles(fmt::format("{} {}", kContract, sources / "Moody.cs"));
+  StartingApp app("code_name = main", GameIn("app-launch", "main", code));
+  app.shell->Run("reply startSplash");  // it ends only when the test says so
+  app.Start("__Launch__");
+  ASSERT_TRUE(StartingApp::Shows("meadow")) << testing::PrintToString(app.console.Take());
+  app.shell->Run("send END_SPLASH");
+  EXPECT_TRUE(StartingApp::FramesUntil([&] { return app.Marks().back() == "71"; })) << "the splash covers it";
+}
+
 TEST(LaunchProcedures, AButtonLeadsBackToTheBeginning) {
   InNewProcess([] {
     StartingApp app("code_name = main", GameIn("app-launch", "main"));

@@ -69,6 +69,8 @@ Task<> AppLauncher::SceneSwitchAnimation::LoadingToTargetPhase() {
   Log::Info("StartSplash Stage3");
 }
 Task<> AppLauncher::SceneSwitchAnimation::TargetPhaseComplete() {
+  const auto splash = _welcomeSplash;
+  co_await splash;  // a switch that fails comes here at once, and the next one is seen only if the splash can be closed
   co_await Pivra::TaskUtil::LateUpdate();
   co_await Pivra::TaskUtil::LateUpdate();
   Welcome::CloseSplashScreen();
