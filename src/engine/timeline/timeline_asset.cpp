@@ -26,7 +26,6 @@ TimelineClipPtr TimelineTrack::MakeClip() {
   if (!type) throw InvalidOperationException("The track has no kind of clips.");
   auto clip = std::make_shared<TimelineClip>();
   clip->displayName = type->Name();
-  clip->asset = type->Create().As<std::shared_ptr<TimelineClipAsset>>();
   clips.push_back(clip);
   Arrange();
   OnClipMade(clip);
@@ -43,7 +42,11 @@ void TimelineTrack::Arrange() {
   std::erase(children, nullptr);
   std::ranges::stable_sort(clips, {}, &TimelineClip::start);
   std::ranges::stable_sort(markers, {}, &TimelineMarker::time);
-  for (const auto& clip : clips) clip->_track = weak_from_this();
+  for (const auto& clip : clips) {
+    clip->_track = weak_from_this();
+    if (const TypeInfo* type = clip->asset ? nullptr : ClipType())
+      clip->asset = type->Create().As<std::shared_ptr<TimelineClipAsset>>();
+  }
   for (const auto& child : children) child->_parent = weak_from_this();
 }
 

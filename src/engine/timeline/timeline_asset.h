@@ -39,6 +39,7 @@ class TimelineClip {
   double duration = 1;
   double easeInDuration = 0;
   double easeOutDuration = 0;
+  /// When a file leaves it out, the clip gets one of its track's kind.
   std::shared_ptr<TimelineClipAsset> asset;
 
   PROPERTY double End() const { return start + duration; }

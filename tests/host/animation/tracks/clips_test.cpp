@@ -10,7 +10,7 @@ TEST_F(Theatre, ObjectsAreHiddenWhileAClipPlays) {
   using State = DeactivateTrack::PostPlaybackState;
   for (const auto& [state, isActive] :
        {std::pair(State::Active, true), {State::Inactive, false}, {State::Revert, false}, {State::LeaveAsIs, true}}) {
-    Write("DeactivateTrack", R"({"start": 2, "duration": 1.5, "asset": {"type": "L.DeactiveClipAsset"}},
+    Write("DeactivateTrack", R"({"start": 2, "duration": 1.5},
                                 {"start": 3, "duration": 1, "asset": {"type": "L.DeactiveClipAsset"}})",
           5);
     const auto track = std::dynamic_pointer_cast<DeactivateTrack>(director->Outputs()[0]);
