@@ -51,7 +51,7 @@ class DragInteractive : public LittleInteractivBase {
   void Begin();
   void OnGrab(Drag drag);
   void OnRelease(Drag drag);
-  Engine::Vector3 _origin;
+  Engine::Vector3 _origin, _scale;
   bool _isHeld = false;
 };
 
