@@ -338,7 +338,10 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("eggs/egg.template", "{\"objects\": [{\n\n\"template\": \"eggs/hen\"}]}");
   Write("Street.cs", R"(namespace Street {
     class Light : Engine.Component { int a = b; class Bulb : Engine.Component {} }
+    class Moth : Engine.StateBehaviour {}
   })");
+  Write("lamp.asset", R"({"type": "AnimatorController", "layers": [{"behaviours": [{"type": "Street.Moth"},
+    {"type": "Moths"}]}]})");
   Write("languages/zh_CN/title.txt", "");
   Write("looks/glow.shader", R"(shader "Glow"
 pass glow
@@ -357,7 +360,7 @@ pass glow
                   "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                   "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
                   "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
-                  "eggs/egg.template:3", "Street.cs:2", "looks/glow.shader:6", "languages/zh_CN"))
+                  "eggs/egg.template:3", "Street.cs:2", "lamp.asset:2", "looks/glow.shader:6", "languages/zh_CN"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
 }

@@ -52,7 +52,7 @@ class Builder {
             [this](std::string_view reference, const TypeInfo& type, int32_t line) {
               return Resolve(reference, type, line);
             },
-            [this](int32_t line, const Text& message) { Report(line, message); }) {}
+            [this](int32_t line, const Text& message, const Text&) { Report(line, message); }) {}
 
   std::vector<std::shared_ptr<SceneObject>> Build() {
     if (const Node* objects = _tree.Root().IsObject() ? Find(_tree.Root(), "objects") : nullptr) {
@@ -235,7 +235,9 @@ class Inspector {
               }
               return Value();
             },
-            [this](int32_t line, const Text& message) { mistakes.push_back({line, message, nullptr}); }) {}
+            [this](int32_t line, const Text& message, const Text& missingClass) {
+              mistakes.push_back({line, message, missingClass});
+            }) {}
 
   void Inspect(const TypeInfo* record = nullptr) {
     const Node& root = _tree.Root();

@@ -122,7 +122,7 @@ bool StoredValues::Fail(const Place& place, const Node& node, const TypeInfo& ty
     const auto names = type.members | std::views::transform(&EnumMember::name);
     mistake += fmt::format(" It can be {}.", fmt::join(names, ", "));
   }
-  _report(place.line, mistake);
+  _report(place.line, mistake, nullptr);
   return false;
 }
 
@@ -134,7 +134,7 @@ void StoredValues::Fill(const Node& node, const TypeInfo& type, const Value* tar
     if (std::ranges::find(skipped, key) != skipped.end()) continue;
     const StoredMember* member = FindMember(members, key);
     if (!member) {
-      _report(_tree.LineOf(entry), fmt::format("{} has no field {}.", type.FullName(), key));
+      _report(_tree.LineOf(entry), fmt::format("{} has no field {}.", type.FullName(), key), nullptr);
       continue;
     }
     const TypeInfo& wanted = *member->storage->type;
@@ -223,9 +223,12 @@ bool StoredValues::ReadRecord(const Node& node, const TypeInfo& type, const Plac
   const TypeInfo* made = &type;
   const bool hasField = FindMember(StoredMembersOf(type), "type");  // which is no class then
   if (auto named = node.FindMember("type"); !hasField && named != node.MemberEnd() && named->value.IsString()) {
-    made = FindType(StoredTree::TextOf(named->value));
+    const std::string_view name = StoredTree::TextOf(named->value);
+    made = FindType(name);
     if (!made || !type.Accepts(*made)) {
-      _report(_tree.LineOf(*named), fmt::format("{} is no {}.", StoredTree::TextOf(named->value), type.FullName()));
+      const int32_t line = _tree.LineOf(*named);
+      if (made) _report(line, fmt::format("{} is no {}.", name, type.FullName()), nullptr);
+      else _report(line, fmt::format("There is no {} \"{}\".", type.Name(), name), name);
       return false;
     }
   }

@@ -22,7 +22,8 @@ class StoredValues {
     std::string_view field;
   };
   using Resolve = std::function<Value(std::string_view reference, const TypeInfo& type, int32_t line)>;
-  using Report = std::function<void(int32_t line, Text message)>;
+  /// Gets the name of a class when the mistake is that there is no such class.
+  using Report = std::function<void(int32_t line, Text message, Text missingClass)>;
 
   StoredValues(const StoredTree& tree, Resolve resolve, Report report)
       : _tree(tree), _resolve(std::move(resolve)), _report(std::move(report)) {}
