@@ -10,12 +10,15 @@
 #include "engine/gpu/texture.h"
 #include "engine/scene/scene.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 #include "packer/game_file.h"
 
 namespace Packer {
 namespace {
 
 using namespace Engine;
+using App::Main::SubAppPlaces;
+using Util = App::Main::SubAppManageUtil;
 
 struct PackedBundle {
   Bytes content;
@@ -23,9 +26,7 @@ struct PackedBundle {
   std::set<std::string> needs;
 };
 
-using Util = App::Main::SubAppManageUtil;
-
-constexpr std::string_view kSegmentFolder = "res#segment_", kLanguageFolder = Util::LANGUAGE_FOLDER;
+constexpr std::string_view kLanguageFolder = Util::LANGUAGE_FOLDER;
 
 /// The name is a part of paths, on devices, too, and of the key "default[s$NAME]" by which servers know the segment.
 bool IsSegmentName(std::string_view name) {
@@ -49,7 +50,7 @@ std::string BundleOf(const std::string& key, const Sources::Asset& asset) {
   const size_t folder = key.find('/');
   if (key.starts_with("segments/") && key.find('/', folder + 1) != key.npos) {
     const std::string segment = key.substr(folder + 1, key.find('/', folder + 1) - folder - 1);
-    return fmt::format("{}{}/{}.bundle", kSegmentFolder, segment, segment);
+    return fmt::format("{}{}/{}.bundle", SubAppPlaces::SEGMENT_FOLDER, segment, segment);
   }
   return fmt::format("res/{}.bundle", folder == key.npos ? "game" : key.substr(0, folder));
 }
@@ -66,8 +67,9 @@ class Bundler {
     std::map<std::string, Files> contents;
     for (const auto& [key, asset] : sources.assets) {
       const std::string bundle = BundleOf(key, asset);
-      if (bundle.starts_with(kSegmentFolder) && !IsSegmentName(SegmentOf(bundle))) {
-        mistakes.Add(asset.source, 0, fmt::format("\"{}\" can't be a segment's name.", SegmentOf(bundle)));
+      if (bundle.starts_with(SubAppPlaces::SEGMENT_FOLDER) && !IsSegmentName(SubAppPlaces::SegmentOf(bundle))) {
+        mistakes.Add(
+            asset.source, 0, fmt::format("\"{}\" can't be a segment's name.", SubAppPlaces::SegmentOf(bundle)));
       }
       contents[bundle][key] = asset.content ? asset.content : Bytes(size_t{0});
     }
@@ -178,7 +180,7 @@ class Bundler {
         continue;
       }
       _needs[key.String()].push_back({found->file, reference.line});
-      if (const auto segment = SegmentOf(found->bundle); !segment.empty()) {
+      if (const auto segment = SubAppPlaces::SegmentOf(found->bundle); !segment.empty()) {
         _mistakes.Add(source, reference.line,
                       fmt::format("{} is in the segment {}, which may not be installed.", reference.key, segment));
       }
@@ -245,11 +247,6 @@ class Bundler {
 };
 
 }  // namespace
-
-std::string_view SegmentOf(std::string_view bundle) {
-  if (!bundle.starts_with(kSegmentFolder)) return {};
-  return bundle.substr(kSegmentFolder.size(), bundle.find('/') - kSegmentFolder.size());
-}
 
 std::string LanguageOf(const std::string& path) {
   if (!path.starts_with(kLanguageFolder)) return "";

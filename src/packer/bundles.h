@@ -6,9 +6,6 @@
 
 namespace Packer {
 
-/// The segment that a bundle belongs to; empty for a bundle that is always installed. Segments are parts of a game that
-/// devices fetch only when they want them.
-std::string_view SegmentOf(std::string_view bundle);
 /// The language that alone needs a file of a game's folder, or an empty text when all languages do.
 std::string LanguageOf(const std::string& path);
 

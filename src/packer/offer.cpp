@@ -6,6 +6,7 @@
 #include "engine/web/url.h"
 #include "host/assets/language_candidates.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 #include "packer/bundles.h"
 
 namespace Packer {
@@ -57,7 +58,7 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
   Files common, code;
   std::map<std::string, Files> languages, segments;
   for (const auto& [path, content] : folder) {
-    const std::string language = LanguageOf(path), segment(SegmentOf(path));
+    const std::string language = LanguageOf(path), segment(App::Main::SubAppPlaces::SegmentOf(path));
     if (!segment.empty()) segments[segment][path] = content;
     else (path == kCode ? code : language.empty() ? common : languages[language])[path] = content;
   }

@@ -10,6 +10,7 @@
 #include "host/assets/replaced.h"
 #include "host/services/fidi/fidi.h"
 #include "host/services/request/request.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace Lumora::Nimbra::Assets {
 
@@ -189,11 +190,15 @@ Text CatalogKit::IdTransformer::Transform(const ResourceLocationPtr& location) {
   const std::string_view id = location->internalId;
   const size_t end = id.starts_with('#') ? id.find('#', 2) : id.npos;  // the name has one character at least
   if (end == id.npos) return nullptr;
-  const std::vector<Text>* roots = TheRegistry().roots.Find(id.substr(1, end - 1));
-  if (!roots) return nullptr;
+  const std::vector<Text>* known = TheRegistry().roots.Find(id.substr(1, end - 1));
+  if (!known) return nullptr;
+  const std::string_view file = id.substr(std::min(end + 2, id.size()));
+  std::vector<Text> roots = *known;
+  std::ranges::stable_partition(
+      roots, [&](const Text& root) { return ::App::Main::SubAppPlaces::HasDownloadedSegmentOf(file, root); });
 
   std::string path(id);
-  for (const Text& root : *roots) {
+  for (const Text& root : roots) {
     if (root.IsEmpty()) continue;
     std::string candidate = Replaced(id, id.substr(0, end + 1), root);
     if (LeadsOut(candidate, root)) {

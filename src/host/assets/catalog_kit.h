@@ -70,7 +70,8 @@ class CatalogKit {
   HIDDEN static Engine::Task<Locator> DoLoadCatalogAsync(Text catalogPath, Text subAppId, Roots resRoots);
 };
 
-/// Replaces "#id#" in the path of a bundle by the first of the sub-app's folders that has the file.
+/// Replaces "#id#" in the path of a bundle by the first of the sub-app's folders that has the file. A folder that has the
+/// bundle's segment as a whole download comes before the others.
 class CatalogKit::IdTransformer : public ICustomIdTransormer {
   REFLECT()
  public:

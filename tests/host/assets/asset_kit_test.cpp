@@ -2,6 +2,8 @@
 
 #include "host/assets/asset_kit_res_manager.h"
 #include "host/assets/game.h"
+#include "host/assets/sub_app_catalogs.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace Lumora::Nimbra::Assets {
 namespace {
@@ -318,6 +320,34 @@ TEST_F(PackagedGameTest, BundlesOfTheAppPackageAreCopiedOnce) {
   Manager("Other")->Unload(kMap);
   Manager()->Unload(kMap);
   EXPECT_EQ(TextOf(Manager()->Load<TextAsset>(kMap)), "Two steps north");
+}
+
+TEST_F(PackagedGameTest, ASegmentThatWasDownloadedIsNewerThanThePackages) {
+  const Text name = "res#segment_bonus/bonus.bundle", map = "segments/bonus/map.txt", shipped = At("shipped.bundle");
+  MakeArchive(shipped, {{map, "shipped"}});
+  app.Install("base.apk", {{"assets/subapp/island/catalog.json",
+                            fmt::format(R"({{"id": "island", "bundles": {{"{0}": {{"path": "#island#/{0}"}}}},
+                                "assets": {{"{1}": {{"bundle": "{0}", "types": ["Engine.TextAsset"]}}}}}})",
+                                        name, map)},
+                           {"assets/subapp/island/" + name.String(), Content(shipped)}});
+  const auto bonus = [&] {
+    CatalogKit::RemoveCatalog("island");
+    const SubAppPlaces places = SubAppPlaces::Of("island");
+    Await(SubAppCatalogs().Load(places.whole + "/catalog.json", "island", places.whole));
+    const auto loaded = Manager()->Load<TextAsset>(map);
+    const std::string text = TextOf(loaded);
+    loaded->Dispose();
+    Frame::Step(0.02f);
+    return text;
+  };
+  EXPECT_EQ(bonus(), "shipped");
+  Files::CreateDirectories(folder + "/res#segment_bonus");
+  MakeArchive(folder + "/" + name, {{map, "downloaded"}});
+  EXPECT_EQ(bonus(), "shipped") << "It isn't whole yet.";
+  SubAppManageUtil::WriteIntegrityFile(folder, "bonus");
+  EXPECT_EQ(bonus(), "downloaded");
+  Files::DeleteTree(folder);
+  EXPECT_EQ(bonus(), "shipped");
 }
 
 TEST_F(PackagedGameTest, NoCatalogMakesCopiesElsewhere) {

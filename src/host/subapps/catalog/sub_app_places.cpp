@@ -1,5 +1,6 @@
 #include "host/subapps/catalog/sub_app_places.h"
 
+#include "engine/files/files.h"
 #include "host/subapps/catalog/main_sub_app_folder.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 
@@ -23,5 +24,16 @@ SubAppPlaces SubAppPlaces::Of(const Text& id) {
 }
 
 Array<Text> SubAppPlaces::RootsOf(const Text& id, const Text& startedFrom) { return {startedFrom, Of(id).downloaded}; }
+
+std::string_view SubAppPlaces::SegmentOf(std::string_view path) {
+  if (!path.starts_with(SEGMENT_FOLDER)) return {};
+  return path.substr(SEGMENT_FOLDER.size(), path.find('/') - SEGMENT_FOLDER.size());
+}
+
+bool SubAppPlaces::HasDownloadedSegmentOf(std::string_view path, const Text& folder) {
+  const Text segment = SegmentOf(path);
+  return Util::IsSafeName(segment) && Files::FileExists(fmt::format("{}/{}", folder, path)) &&
+         Util::CheckIntegrity(folder, segment);
+}
 
 }  // namespace App::Main

@@ -19,6 +19,14 @@ struct SubAppPlaces {
   /// segments arrive. They may be the same.
   static Engine::Array<Engine::Text> RootsOf(const Engine::Text& id, const Engine::Text& startedFrom);
 
+  /// The beginning of the folders that hold the segments' files. Their name follows.
+  static constexpr std::string_view SEGMENT_FOLDER = "res#segment_";
+  /// The segment that a file belongs to, by its path in the sub-app's folder. It is empty for all other files.
+  static std::string_view SegmentOf(std::string_view path);
+  /// Whether a folder has a file as part of a segment that was downloaded and is whole. Such a file is newer than that of
+  /// the app package.
+  static bool HasDownloadedSegmentOf(std::string_view path, const Engine::Text& folder);
+
   /// The folder that the sub-app is started from: its folder on the device once that is complete, or else the app
   /// package's. None when neither is there.
   Engine::Text whole;

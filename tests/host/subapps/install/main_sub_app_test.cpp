@@ -17,7 +17,8 @@ struct MainSubAppTest : InstallTest {
                      {"assets/subapp/s1/app.version.json", R"({"version":"1.0.0","revision":"0"})"},
                      {"assets/subapp/s1/entries.json", "[]"},
                      {"assets/subapp/s1/catalog.json", "{}"},
-                     {"assets/subapp/s1/hotfix.dll.bytes", "built-in"}}) {}
+                     {"assets/subapp/s1/hotfix.dll.bytes", "built-in"},
+                     {"assets/subapp/s1/res#segment_bonus/bonus.bundle", "built-in"}}) {}
   void Start() { Finished(MainSubAppCtrl::Initialize()).Wait(); }
 
   const Text main = At("app-launch"), update = At("app-launch.new"), backup = At("app-launch.old");
@@ -110,15 +111,16 @@ TEST_F(MainSubAppTest, SegmentsStayWhetherTheirSubAppCanBeCopiedOrNot) {
   if (!MountSmallDisk(folder)) GTEST_SKIP() << "A disk can't be mounted here.";
   Put(folder + "/.integrity_bonus");
   Put(folder + "/download_cache.dat", R"({"Id":"s1","SegmentResources":[{"Key":"zh[s$bonus]"}]})");
-  Put(folder + "/bonus", Noise(60'000));
+  const std::string bonus = "res#segment_bonus/bonus.bundle", content = Noise(60'000).String();
+  Put(folder + "/" + bonus, content);
   Start();
   EXPECT_TRUE(MainSubAppCtrl::UseStreamingAssetsPath());
-  EXPECT_THAT(Names(folder), ElementsAre(".integrity_bonus", "bonus", "download_cache.dat"));
+  EXPECT_THAT(Names(folder), ElementsAre(".integrity_bonus", "download_cache.dat", bonus));
 
   ASSERT_EQ(mount("disk", folder.CString(), nullptr, MS_REMOUNT, "size=1m"), 0);
   Start();
   EXPECT_TRUE(SubAppManageUtil::IsValid(folder, false));
-  EXPECT_TRUE(Files::FileExists(folder + "/bonus"));
+  EXPECT_TRUE(Content(folder + "/" + bonus) == content) << "The app package has an older one.";
   EXPECT_THAT(Record().String(), HasSubstr("bonus"));
 }
 
