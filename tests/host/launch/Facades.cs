@@ -48,6 +48,19 @@ class Bag {
   public int coins;
 }
 
+class Purse {
+  public static readonly object Gate = new object();
+  public static volatile bool IsAsked;
+  int _coins;
+  public int coins {
+    get {
+      IsAsked = true;
+      lock (Gate) return _coins;
+    }
+    set { _coins = value; }
+  }
+}
+
 interface IGuide { string Advise(); }
 class Owl : IGuide { public string Advise() => "hoot"; }
 class Rules : IGuide {
@@ -85,6 +98,23 @@ static class Game {
     region["bag"] = bag;
     bag.Add("lamp");
     Say(LMJson.Serialize(region["bag"]));
+  }
+
+  /// Two threads save at once, and one of them has what the other needs for it.
+  static void SaveTogether() {
+    Save.Regions["shop"].TValue<Purse>()["purse"] = new Purse { coins = 2 };
+    lock (Purse.Gate) {
+      Purse.IsAsked = false;
+      Task other = Task.Run(() => Save.Provider.Save());
+      while (!Purse.IsAsked) Thread.Sleep(1);
+      Save.Regions["shop"].IntValue["level"] = 3;
+      Save.Provider.Save();
+      Say(FiDi.ReadAllText("appdata/shop.kmsf", FiDi.PathType.PersistantPath));
+      Monitor.Exit(Purse.Gate);
+      other.Wait();
+      Monitor.Enter(Purse.Gate);
+    }
+    Say(FiDi.ReadAllText("appdata/shop.kmsf", FiDi.PathType.PersistantPath));
   }
 
   static void Look() {

@@ -35,6 +35,7 @@ TEST(HotCode, UsesTheFacades) {
 
   const std::pair<const char*, const char*> cases[] = {
       {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
+      {"SaveTogether", R"({"purse":{"coins":2},"level":3}; {"purse":{"coins":2},"level":3}; )"},
       {"Look", "1; "},
       {"Stray", "0 1 2 3 4; "},
       {"Tell", "won Cave; False; "},

@@ -105,15 +105,31 @@ bool Holds(const Value& value, const Delegate<bool(const Value&)>& isWanted, int
 
 }  // namespace
 
-void LMJsonRegion::SetChanged(bool value) {
-  _changed = value;
+uint64_t LMJsonRegion::NextWriting() {
+  std::lock_guard lock(_mutex);
+  return ++_lastNumber;
+}
+bool LMJsonRegion::ChangedSince(uint64_t writing) const {
+  std::lock_guard lock(_mutex);
+  return _lastChange > writing;
+}
+bool LMJsonRegion::Changed() const {
+  std::lock_guard lock(_mutex);
+  return std::max(_lastChange, _firstComplete) > _savedWriting;
+}
+
+void LMJsonRegion::NoteChange() {
+  {
+    std::lock_guard lock(_mutex);
+    _lastChange = ++_lastNumber;
+  }
   auto provider = _provider.lock();
-  if (value && provider && provider->SavingPolicy() == Policy::Immediate) provider->Save(*this);
+  if (provider && provider->SavingPolicy() == Policy::Immediate) provider->Save(*this);
 }
 
 void LMJsonRegion::Put(const Text& key, const Value& value) {
   Replace(key, std::make_shared<LMJsonObject>(value));
-  SetChanged(true);
+  NoteChange();
 }
 
 LMJsonObjectPtr LMJsonRegion::Kept(const Text& key) const {
@@ -156,7 +172,7 @@ bool LMJsonRegion::Has(const Text& key) const {
   return _doc->Has(Required(key));
 }
 void LMJsonRegion::Delete(const Text& key) {
-  if (Replace(Required(key), nullptr)) SetChanged(true);
+  if (Replace(Required(key), nullptr)) NoteChange();
 }
 
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TValue(const TypeInfo& t) {
@@ -221,7 +237,10 @@ LMJsonObjectPtr LMJsonRegion::ToPlain(const Text& key) {
   } catch (...) {
     Log::Exception(InvalidDataException("无法json序列化当前文档: " + PlaceOf(key), CurrentError()));
   }
-  _isIncomplete = true;
+  {
+    std::lock_guard lock(_mutex);
+    _firstComplete = _lastNumber + 1;
+  }
   LMJsonRegion saved(_key, nullptr);
   if (const auto provider = _provider.lock()) provider->ReadSaved(saved);
   return saved._doc->Get(key);
@@ -230,9 +249,7 @@ LMJsonObjectPtr LMJsonRegion::ToPlain(const Text& key) {
 void LMJsonRegion::WriteTo(const StreamPtr& s) {
   if (!s) throw ArgumentNullException("s");
   if (!s->CanWrite()) throw ArgumentException("stream can't write");
-  Text text = ToJson();
-  // Getters of games' objects run meanwhile, and may put something into the region.
-  if (_changed.exchange(false)) text = ToJson();
+  const Text text = ToJson();
   if (_encrypt) Cipher(Save::EncryptionProvider()).Encrypt(s, text);
   else s->Write(BytesOf(text).Span());
   s->Close();

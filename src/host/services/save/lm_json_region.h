@@ -19,9 +19,11 @@ class LMJsonRegion : public IFileBasedRegion {
   Engine::Text Key() const override { return _key; }
   bool Encrypt() const override { return _encrypt; }
   void SetEncrypt(bool value) override { _encrypt = value; }
-  bool Changed() const override { return _changed || _isIncomplete; }
-  void SetChanged(bool value) override;
-  void ResetChangeState() override { _changed = _isIncomplete = false; }
+  uint64_t NextWriting() override;
+  bool ChangedSince(uint64_t writing) const override;
+  bool Changed() const override;
+  uint64_t SavedWriting() const override { return _savedWriting; }
+  void SetSavedWriting(uint64_t number) override { _savedWriting = number; }
 
   Engine::Value Get(const Engine::Text& key) const override;
   void Set(const Engine::Text& key, const Engine::Value& value) override;
@@ -53,6 +55,7 @@ class LMJsonRegion : public IFileBasedRegion {
   void Put(const Engine::Text& key, const Engine::Value& value);
   Lumora::Corla::LMJsonObjectPtr Kept(const Engine::Text& key) const;
   bool Replace(const Engine::Text& key, Lumora::Corla::LMJsonObjectPtr value);
+  void NoteChange();
   Engine::Text ToJson();
   Lumora::Corla::LMJsonObjectPtr ToPlain(const Engine::Text& key);
   Engine::Text PlaceOf(const Engine::Text& key) const { return _key + "." + key; }
@@ -60,9 +63,11 @@ class LMJsonRegion : public IFileBasedRegion {
   Engine::Text _key;
   std::weak_ptr<FileBasedRegionProvider> _provider;
   bool _encrypt = false;
-  std::atomic<bool> _changed = false;
-  std::atomic<bool> _isIncomplete = false;  ///< A value couldn't be written. The next save tries again.
-  mutable std::mutex _mutex;                // guards the table of the document, and not what the values hold
+  std::atomic<uint64_t> _savedWriting = 0;
+  mutable std::mutex _mutex;  // guards the table of the document and the numbers, and not what the values hold
+  uint64_t _lastNumber = 0;
+  uint64_t _lastChange = 0;
+  uint64_t _firstComplete = 0;  ///< A value couldn't be written before this number. The next save tries again.
   std::shared_ptr<Lumora::Corla::LMJsonDictionary> _doc = std::make_shared<Lumora::Corla::LMJsonDictionary>();
 };
 

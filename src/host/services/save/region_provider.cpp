@@ -54,28 +54,6 @@ void ReplaceByCopy(const Text& from, const Text& to) {
   });
 }
 
-/// What a region has at one moment, as its file is to have it. A later change of the region needs another writing.
-struct Snapshot {
-  Snapshot(IFileBasedRegion& region, Text path) : regionName(region.Key()), path(std::move(path)) {
-    region.ResetChangeState();
-    region.WriteTo(OpenMemoryFor([this](std::span<const uint8_t> bytes) { content = Bytes(bytes); }));
-  }
-
-  void Write() const {
-    const Text temporary = path + ".tmp";
-    Files::CreateParent(path);
-    WithNewFile(temporary, [&](const StreamPtr& file) {
-      file->Write(content.Span());
-      file->Close();
-      ReplaceByCopy(temporary, path);
-    });
-  }
-
-  Text regionName;
-  Text path;
-  Bytes content;
-};
-
 /// False when `write` has failed, which the console tells.
 template <class Work>
 bool Succeeds(const Work& write) {
@@ -92,6 +70,35 @@ bool Succeeds(const Work& write) {
 }
 
 }  // namespace
+
+/// What a region has at one moment, as its file is to have it.
+struct FileBasedRegionProvider::Snapshot {
+  Snapshot(std::shared_ptr<IFileBasedRegion> of, Text path) : region(std::move(of)), path(std::move(path)) {
+    Ask();
+    // Getters of games' objects have run, and may have put something into the region.
+    if (region->ChangedSince(number)) Ask();
+  }
+
+  void Ask() {
+    number = region->NextWriting();
+    region->WriteTo(OpenMemoryFor([this](std::span<const uint8_t> bytes) { content = Bytes(bytes); }));
+  }
+
+  void Write() const {
+    const Text temporary = path + ".tmp";
+    Files::CreateParent(path);
+    WithNewFile(temporary, [&](const StreamPtr& file) {
+      file->Write(content.Span());
+      file->Close();
+      ReplaceByCopy(temporary, path);
+    });
+  }
+
+  std::shared_ptr<IFileBasedRegion> region;
+  Text path;
+  uint64_t number = 0;
+  Bytes content;
+};
 
 Text FileBasedRegionProvider::FolderPath() const {
   Text name = FolderName();
@@ -166,8 +173,7 @@ void FileBasedRegionProvider::Read(IFileBasedRegion& reg) const {
 }
 
 void FileBasedRegionProvider::ReadSaved(IFileBasedRegion& reg) {
-  std::lock_guard saving(_saving);
-  EndBackground();
+  Background().Wait();
   Read(reg);
 }
 
@@ -192,20 +198,19 @@ bool FileBasedRegionProvider::Has(const Text& regionName) const {
 }
 
 void FileBasedRegionProvider::DeleteRegion(const Text& regionName) {
+  Background().Wait();
   std::lock_guard saving(_saving);
-  EndBackground();
   Files::DeleteFile(PathOf(regionName));
 }
 
 void FileBasedRegionProvider::DeleteAll() {
+  Background().Wait();
   std::lock_guard saving(_saving);
-  EndBackground();
   for (const Text& path : FilePaths()) Files::DeleteFile(path);
 }
 
 Task<> FileBasedRegionProvider::Save(bool) {
-  std::lock_guard saving(_saving);
-  EndBackground();
+  Background().Wait();
   for (const auto& region : OpenedRegions()) {
     if (region->Changed()) Save(*region);
   }
@@ -213,35 +218,22 @@ Task<> FileBasedRegionProvider::Save(bool) {
 }
 
 void FileBasedRegionProvider::SaveInBackground() {
-  const std::unique_lock saving(_saving, std::try_to_lock);
-  // What has changed since then waits for the next time.
-  if (!saving || (_background && !_background.IsCompleted())) return;
-  EndBackground();
+  if (!Background().IsCompleted()) return;  // what has changed since then waits for the next time
   std::vector<Snapshot> snapshots;
   for (const auto& region : OpenedRegions()) {
-    if (!region->Changed() || !BeginWriting(*region)) continue;
-    if (!Succeeds([&] { snapshots.emplace_back(*region, PathOf(region->Key())); })) region->SetChanged(true);
-    EndWriting(*region);
+    if (!region->Changed()) continue;
+    if (auto snapshot = Take(*region)) snapshots.push_back(std::move(*snapshot));
   }
   if (snapshots.empty()) return;
-  _background = Workers::Run([snapshots = std::move(snapshots)] {
-    std::vector<Text> unwritten;
-    for (const Snapshot& snapshot : snapshots) {
-      if (!Succeeds([&] { snapshot.Write(); })) unwritten.push_back(snapshot.regionName);
-    }
-    return unwritten;
+  std::lock_guard lock(_mutex);
+  _background = Workers::Run([self = shared_from_this(), snapshots = std::move(snapshots)] {
+    for (const Snapshot& snapshot : snapshots) self->Write(snapshot);
   });
 }
 
-/// Waits for the files that a worker is writing, so that no older content can replace a newer one.
-void FileBasedRegionProvider::EndBackground() {
-  const auto background = std::exchange(_background, nullptr);
-  if (!background) return;
-  for (const Text& name : background.Result()) {
-    const auto regions = OpenedRegions();
-    const auto region = std::ranges::find(regions, name, &IFileBasedRegion::Key);
-    if (region != regions.end()) (*region)->SetChanged(true);
-  }
+Task<> FileBasedRegionProvider::Background() const {
+  std::lock_guard lock(_mutex);
+  return _background ? _background : Task<>::Completed();
 }
 
 void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEnding) {
@@ -249,13 +241,32 @@ void FileBasedRegionProvider::Release(const Delegate<bool(const Value&)>& isEndi
 }
 
 bool FileBasedRegionProvider::Save(IFileBasedRegion& reg) {
-  std::lock_guard saving(_saving);
-  if (!BeginWriting(reg)) return false;
-  EndBackground();
-  const bool isSaved = Succeeds([&] { Snapshot(reg, PathOf(reg.Key())).Write(); });
-  if (!isSaved) reg.SetChanged(true);
-  EndWriting(reg);
-  return isSaved;
+  const auto snapshot = Take(reg);
+  return snapshot && Write(*snapshot);
+}
+
+/// Asks a region for what it has. Games' objects are asked with it, which may wait for other threads, and so nothing is
+/// locked. Gives none for a region that was disposed, because another one may have its name and its file by now, and for
+/// one that a getter wants to save while it is asked.
+std::optional<FileBasedRegionProvider::Snapshot> FileBasedRegionProvider::Take(IFileBasedRegion& reg) {
+  thread_local std::vector<const IFileBasedRegion*> asked;  // by this thread
+  const auto region = Opened(reg);
+  if (!region || std::ranges::count(asked, &reg) > 0) return {};
+  asked.push_back(&reg);
+  std::optional<Snapshot> snapshot;
+  Succeeds([&] { snapshot.emplace(region, PathOf(reg.Key())); });
+  asked.pop_back();
+  return snapshot;
+}
+
+/// Brings a snapshot into its file, unless that has a later one by now.
+bool FileBasedRegionProvider::Write(const Snapshot& snapshot) {
+  return Succeeds([&] {
+    std::lock_guard saving(_saving);
+    if (snapshot.number < snapshot.region->SavedWriting() || !Opened(*snapshot.region)) return;
+    snapshot.Write();
+    snapshot.region->SetSavedWriting(snapshot.number);
+  });
 }
 
 void FileBasedRegionProvider::DisposeRegion(IFileBasedRegion& reg) {
@@ -271,17 +282,10 @@ std::vector<std::shared_ptr<IFileBasedRegion>> FileBasedRegionProvider::OpenedRe
   return regions;
 }
 
-/// False for a region that was disposed, because another one may have its name and its file by now, and for one that a
-/// getter wants to save while it is being written.
-bool FileBasedRegionProvider::BeginWriting(const IFileBasedRegion& reg) {
+std::shared_ptr<IFileBasedRegion> FileBasedRegionProvider::Opened(const IFileBasedRegion& reg) const {
   std::lock_guard lock(_mutex);
-  auto* opened = _openedRegions.Find(reg.Key());
-  return opened && opened->get() == &reg && _writtenRegions.insert(&reg).second;
-}
-
-void FileBasedRegionProvider::EndWriting(const IFileBasedRegion& reg) {
-  std::lock_guard lock(_mutex);
-  _writtenRegions.erase(&reg);
+  const auto opened = _openedRegions.Get(reg.Key());
+  return opened.get() == &reg ? opened : nullptr;
 }
 
 }  // namespace Pivra::Impl::Save::LMJson

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
-#include <set>
+#include <optional>
 #include <thread>
 
 #include "host/services/save/save.h"
@@ -12,15 +12,18 @@ namespace Pivra::Impl::Save::LMJson {
 
 using ::Pivra::Save;
 
-/// What the store needs of a region.
+/// What the store needs of a region. Several threads may write and change one at the same time, and so its changes and its
+/// writings are numbered in one order: each writing has all changes with lower numbers.
 class IFileBasedRegion : public Save::IRegion {
  public:
   virtual Engine::Text Key() const = 0;  ///< The region's name.
   virtual void WriteTo(const Engine::StreamPtr& s) = 0;
   virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
-  virtual bool Changed() const = 0;  ///< Whether the file lacks something.
-  virtual void SetChanged(bool value) = 0;
-  virtual void ResetChangeState() = 0;
+  virtual uint64_t NextWriting() = 0;  ///< The number for a call of `WriteTo` that follows.
+  virtual bool ChangedSince(uint64_t writing) const = 0;
+  virtual bool Changed() const = 0;           ///< Whether the file lacks something.
+  virtual uint64_t SavedWriting() const = 0;  ///< The number of the writing that the file has.
+  virtual void SetSavedWriting(uint64_t) = 0;
   virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) = 0;
 };
 
@@ -60,11 +63,13 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   Engine::Text FolderPath() const;
   Engine::Text PathOf(const Engine::Text& regionName) const;
   std::vector<Engine::Text> FilePaths() const;
+  struct Snapshot;
   void Read(IFileBasedRegion& reg) const;
   void EndReading(const Engine::Text& regionName, std::shared_ptr<IFileBasedRegion> region);
-  bool BeginWriting(const IFileBasedRegion& reg);
-  void EndWriting(const IFileBasedRegion& reg);
-  void EndBackground();
+  std::optional<Snapshot> Take(IFileBasedRegion& reg);
+  bool Write(const Snapshot& snapshot);
+  Engine::Task<> Background() const;
+  std::shared_ptr<IFileBasedRegion> Opened(const IFileBasedRegion& reg) const;
   std::vector<std::shared_ptr<IFileBasedRegion>> OpenedRegions() const;
 
   /// A region that isn't whole yet. Other threads wait for it; the one that reads may come back and gets it as it is:
@@ -75,13 +80,12 @@ class FileBasedRegionProvider : public Save::IRegionProvider,
   };
 
   std::atomic<Save::SavingPolicy> _savingPolicy = Save::SavingPolicy::Cached;
-  std::recursive_mutex _saving;  // One thread at a time writes files. A getter of a game may save while it is asked.
-  Engine::Task<std::vector<Engine::Text>> _background;  ///< Gives the names of the regions that it couldn't write.
-  mutable std::mutex _mutex;                            // guards the tables, not the regions
+  std::mutex _saving;          // One thread at a time changes files. No code of games runs meanwhile.
+  mutable std::mutex _mutex;   // guards what follows, but not the regions themselves
+  Engine::Task<> _background;  // writes files on a worker
   std::condition_variable _hasRead;
   Engine::Dictionary<Engine::Text, Reading> _readRegions;
   Engine::Dictionary<Engine::Text, std::shared_ptr<IFileBasedRegion>> _openedRegions;
-  std::set<const IFileBasedRegion*> _writtenRegions;  // those that are being written
 };
 
 }  // namespace Pivra::Impl::Save::LMJson
