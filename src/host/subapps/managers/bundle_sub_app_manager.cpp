@@ -12,6 +12,7 @@
 #include "host/subapps/catalog/sub_app_manage_util.h"
 #include "host/subapps/catalog/sub_app_places.h"
 #include "host/subapps/files/folder_lock.h"
+#include "host/subapps/schedule/super_download_man.h"
 
 namespace App::Main {
 
@@ -120,6 +121,11 @@ void BundleSubAppManager::Delete(const Text& id) {
   }
   for (const auto& download : std::vector(DownloadManager()->DownloadList())) {
     if (download->SubAppId() == id) DownloadManager()->Clean(download->Key(), true);
+  }
+  if (const auto scheduler = SubAppSuperDownloadMan::Current()) {
+    for (const auto& entry : scheduler->Entries()) {
+      if (entry->Options()->SubAppId() == id) entry->CancelDownload();
+    }
   }
   const Text folder = GetResourceDownloadPath(id);
   SubAppManageUtil::RemoveMarkers(folder);  // first, in case the app is killed before all files are deleted

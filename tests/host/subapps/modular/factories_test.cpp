@@ -97,5 +97,27 @@ TEST_F(Factories, ServeTheScheduler) {
   EXPECT_EQ(update->Exception(), nullptr);
 }
 
+/// A child deletes a game while the app updates it, and wants it back at once.
+TEST_F(Factories, ADeletedSubAppCanBeRequestedAtOnce) {
+  const auto scheduler = std::make_shared<SubAppSuperDownloadProvider>();
+  SubAppSuperDownloadMan::Initialize([&](const auto& system) {
+    IOCShellExtensions::SetProvider(system, scheduler);
+    IOCShellExtensions::SetFactory(system, std::make_shared<ModularSuperDownloaderFactory>());
+  });
+  const auto request = [&] { return scheduler->AddDownload(DownloadOptions::ForSubApp("s1")); };
+  ASSERT_EQ(Run({MainPart()}), nullptr);
+  PublishMain("2.0.0", "two");
+  const auto update = request();
+  EXPECT_TRUE(Becomes([&] { return update->Progress() > 0; }));
+  manager->Delete("s1");
+  const auto wanted = request();
+  EXPECT_TRUE(Becomes([&] { return wanted->IsDone(); }));
+  EXPECT_EQ(wanted->Exception(), nullptr);
+  int turns = 100;
+  EXPECT_TRUE(Becomes([&] { return --turns == 0; }));
+  EXPECT_TRUE(manager->IsInstalled("s1"));
+  EXPECT_EQ(Installed("res/a") + Installed("hotfix.dll.bytes"), "twocode one");
+}
+
 }  // namespace
 }  // namespace App::Main
