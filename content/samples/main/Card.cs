@@ -26,10 +26,14 @@ namespace Games {
       ShowState();
     }
 
-    /// <summary>Another card may show the game next, and takes its name.</summary>
+    /// <summary>Another card may show the game next, and takes its name. A finger that has scrolled this one away isn't heard
+    /// when it's lifted.</summary>
     protected override void OnDisable() {
       Leave();
-      if (Owner) Owner.Name = "Card";
+      if (!Owner) return;
+      Owner.Name = "Card";
+      Tweens.KillAll(Transform);
+      Transform.LocalScale = new Vector3(1, 1, 1);
     }
 
     void Leave() {

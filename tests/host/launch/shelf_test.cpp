@@ -12,10 +12,13 @@ using Lumora::Nimbra::Caching::UrlCaching;
 using Lumora::Nimbra::Loaders::UrlLoader;
 using Model = BundleSubAppDataModel;
 
-void Tap(const char* card) {
+void Press(const char* card) {
   const Array<Vector3> corners = SceneObject::Find(card)->GetTransform().As<UiTransform>()->WorldCorners();
   Hands::Touch(0, ((corners[0] + corners[2]) / 2).XY());
   Frame::Step(0.1f);
+}
+void Tap(const char* card) {
+  Press(card);
   Hands::Lift(0);
   for (int i = 0; i < 5; ++i) Frame::Step(0.1f);
 }
@@ -76,6 +79,20 @@ TEST(Shelf, OpensTheGameThatIsThereUntilABetterOneHasCome) {
   Tap("apples");
   Tap("apples");
   EXPECT_TRUE(StartingApp::FramesUntil([&] { return downloads == 2; })) << "a spoilt game has to come once more";
+}
+
+TEST(Shelf, ACardThatIsPressedAndScrolledAwayComesBackInItsSize) {
+  const SamplesApp app({"hello"});
+  const Ref<SceneObject> card = SceneObject::Find("hello");
+  Press("hello");
+  Frame::Step(0.1f);
+  EXPECT_LT(card->GetTransform()->LocalScale().x, 1);
+  card->SetActive(false);
+  Hands::Lift(0);
+  Frame::Step(0.1f);
+  card->SetActive(true);
+  Frame::Step(0.1f);
+  EXPECT_EQ(card->GetTransform()->LocalScale().x, 1);
 }
 
 }  // namespace
