@@ -25,10 +25,10 @@ struct Color {  ///< Each part from 0 to 1.
   static Color Lerp(const Color& from, const Color& to, float t);
   /// Makes a colour of hue, saturation and value, each from 0 to 1.
   static Color FromHsv(float hue, float saturation, float value);
-  void ToHsv(float& hue, float& saturation, float& value) const;
+  void ToHsv(MARK(Out) float& hue, MARK(Out) float& saturation, MARK(Out) float& value) const;
   /// Reads "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a name such as "red". For any other text it returns false and
   /// leaves `color` as it is.
-  static bool TryParseHtml(std::string_view text, Color& color);
+  static bool TryParseHtml(std::string_view text, MARK(Out) Color& color);
   Text ToHtml() const;  ///< The colour in the form "RRGGBBAA".
 };
 

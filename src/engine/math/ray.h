@@ -26,7 +26,7 @@ struct Plane {
   float DistanceTo(const Vector3& point) const { return Vector3::Dot(normal, point) + distance; }
   /// Whether the ray hits the plane; `along` is the distance to that point. When the plane lies behind the ray, it
   /// returns false and `along` is negative. When they are parallel, it returns false and `along` is 0.
-  bool Raycast(const Ray& ray, float& along) const;
+  bool Raycast(const Ray& ray, MARK(Out) float& along) const;
 };
 
 }  // namespace Engine

@@ -58,7 +58,7 @@ struct Bounds {
   Vector3 ClosestPoint(const Vector3& point) const;
   /// Whether the ray hits the box. `distance` is that to the point where the ray enters, or 0 when the ray begins
   /// inside.
-  bool Raycast(const Ray& ray, float& distance) const;
+  bool Raycast(const Ray& ray, MARK(Out) float& distance) const;
 };
 
 struct BoundsInt {
