@@ -1,3 +1,5 @@
+using System;
+using System.Linq;
 using System.Threading;
 using System.Threading.Tasks;
 using Lumora.Corla;
@@ -54,6 +56,25 @@ static class Fetcher {
     var missing = DL.GetUrlDetail(url + "/missing");
     await missing;
     return string.Join("; ", DL.GetString(url), fetched.ResultString(), fetched.Status, missing.Exception.Message);
+  }
+
+  /// Asks each kind of download for all that it tells until it has ended, and what came of them.
+  static Task<string> Watch(string url, string folder) {
+    DL.IDownloadQueue queue = DL.QueueFiles(new DL.QueueItem[] { new DL.QueueItem(url) { FileName = "queued" } }, folder);
+    var downloads = new[] { DL.GetUrlDetail(url), DL.DownloadFile(url, folder + "/file"), queue, DL.GetUrlDetail(url + "/missing") };
+    return Task.Run(() => {
+      bool isRunning = true;
+      while (isRunning) {
+        isRunning = false;
+        foreach (DL.IDownloadDetail each in downloads) {
+          isRunning |= !each.IsDone;
+          if (each.Progress > 1 || each.HttpCode > 404 || each.Key == "") throw new Exception("It can't be so.");
+          if (each.Status == DL.DownloadStatus.Success && each.Exception != null) throw each.Exception;
+        }
+        if (queue.CurrentDetail != null && queue.CurrentDetail.Progress > queue.Items.Length) throw new Exception();
+      }
+      return string.Join(" ", downloads.Select(each => each.Status));
+    });
   }
 
   static void Register() => ChecksumVerifyRegistry.Register("Sum", typeof(Sum), true);

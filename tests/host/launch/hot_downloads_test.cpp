@@ -53,6 +53,16 @@ TEST_F(HotDownloads, FetchAndBringTheirOwnChecksum) {
   EXPECT_EQ(checksum.Result(), "121");
 }
 
+TEST_F(HotDownloads, TellHowTheyAreOnOtherThreads) {
+  server.Serve("/a", {.body = Noise(500'000)});
+  for (int i = 0; i < 5; ++i) {
+    const auto folder = app.folder / std::to_string(i);
+    const auto outcome = guest.Call("Fetcher", "Watch", {server.Url("/a"), Text(folder)}).As<Task<Text>>();
+    ASSERT_TRUE(RunUntil([&] { return outcome.IsCompleted(); }));
+    EXPECT_EQ(outcome.Result(), "Success Success Success Failed");
+  }
+}
+
 TEST_F(HotDownloads, MayBeStoppedByCodeThatTheirVerifierWaitsFor) {
   struct Owner : Lumora::Corla::IDestroyable {
     bool Destroyed() const override { return false; }

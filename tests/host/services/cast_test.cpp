@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/tasks/workers.h"
 #include "host/services/cast/bootstrapper.h"
 #include "host/services/cast/caster.h"
 #include "support/console_lines.h"
 #include "support/console_log.h"
+#include "support/turns.h"
 
 using namespace Engine;
 using namespace Pivra;
@@ -248,6 +250,24 @@ TEST_F(CastTest, AnswerMayComeLater) {
   EXPECT_EQ(task.Result()->RawResult(), result);
   ASSERT_TRUE(called);
   EXPECT_EQ(called->Result()->AsInt(), 7);
+}
+
+TEST_F(CastTest, AnswerMayComeFromAnotherThread) {
+  caster->AddQueryProcessor("k", std::make_shared<Processor>(true, [&](const LMJsonObjectPtr&) {
+                              const auto answer = std::make_shared<Cast::Answer>();
+                              Forget(Workers::Run([answer] { answer->SetResult(Good(7)); }));
+                              return answer;
+                            }));
+  for (int i = 0; i < 200; ++i) {
+    int32_t called = 0;
+    caster->QueryCallback("k", [&](const Cast::AnswerPtr& answer) {
+      EXPECT_TRUE(MainThread::IsCurrent());
+      called = answer->Result()->AsInt();
+    });
+    const Task<Cast::AnswerPtr> task = caster->QueryAsync("k");
+    ASSERT_TRUE(RunUntil([&] { return called == 7 && task.IsCompleted(); })) << i;
+    EXPECT_TRUE(task.Result()->Success());
+  }
 }
 
 TEST_F(CastTest, HotCodeListensForTheAnswer) {

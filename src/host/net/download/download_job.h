@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "host/net/download/synchronized.h"
 #include "host/services/dl/dl.h"
 
 namespace Pivra::Impl::DL::Default {
@@ -25,13 +26,16 @@ enum class Listener { Waiters, Owner, Manager };
 
 /// The base of all downloads: it has their key, their error and their listeners. A listener's error is logged, and
 /// changes nothing for the download or the other listeners. It runs on the main thread, which does there what others ask
-/// for.
+/// for. They may read its state meanwhile.
 ///
 /// It lives in a `shared_ptr`. A running download keeps itself alive, so that callers needn't.
 template <std::derived_from<DL::IDownloadDetail> Contract>
 class DownloadJob : public Contract, public std::enable_shared_from_this<DownloadJob<Contract>> {
  public:
-  Engine::Text Key() const override { return _key.IsEmpty() ? this->Url() : _key; }
+  Engine::Text Key() const override {
+    const Engine::Text key = _key;
+    return key.IsEmpty() ? this->Url() : key;
+  }
   void SetKey(Engine::Text value) override { _key = std::move(value); }
   DL::DownloadStatus Status() const override;
   Engine::ErrorPtr Exception() const override { return _exception; }
@@ -66,9 +70,9 @@ class DownloadJob : public Contract, public std::enable_shared_from_this<Downloa
     Done();
   }
 
-  Engine::ErrorPtr _exception;
+  Synchronized<Engine::ErrorPtr> _exception;
   std::atomic<bool> _isDone = false;
-  bool _stopped = false;
+  std::atomic<bool> _stopped = false;
 
  private:
   struct Callbacks {
@@ -83,7 +87,7 @@ class DownloadJob : public Contract, public std::enable_shared_from_this<Downloa
   void ReportDoneToWaiters();
 
   Reporting _reporting;
-  Engine::Text _key;
+  Synchronized<Engine::Text> _key;
   Callbacks _callbacks;
   Engine::Event<> _complete;
 };

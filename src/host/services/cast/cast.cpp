@@ -107,9 +107,9 @@ LMJsonObjectPtr Cast::ToJson(const Value& data) {
 
 void Cast::Answer::SetResult(std::shared_ptr<AnswerResult> data) {
   auto alive = weak_from_this().lock();  // a callback may drop the last reference
-  auto callbacks = _complete.Take();
   _rawResult = std::move(data);
   _isDone = true;
+  const auto callbacks = _complete.Take();
   if (!callbacks) return;
   for (const Action<>& callback : *callbacks) {
     if (callback.IsAlive()) Guarded(callback);

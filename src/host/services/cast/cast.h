@@ -19,9 +19,9 @@ namespace Pivra {
 ///     if (answer->Success()) Show(answer->Result()->AsInt());
 ///
 /// A member of an enumeration stands for its name: `Send(MessageNames::Back)` is `Send("Back")`. Use it on the main
-/// thread only.
+/// thread only. An `Answer` may be completed on any.
 class Cast {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   static inline const Engine::Text DEFAULT_CASTER_NAME = "__Default__";
 
@@ -92,14 +92,16 @@ class Cast::Answer : public IYieldableAndAwaitable, public std::enable_shared_fr
   bool IsDone() const override { return _isDone; }
 
   // Until it is done: false and none.
-  PROPERTY bool Success() const { return _rawResult && _rawResult->Success(); }
-  PROPERTY Lumora::Corla::LMJsonObjectPtr Result() const { return _rawResult ? _rawResult->Data() : nullptr; }
-  PROPERTY Engine::ErrorPtr Exception() const { return _rawResult ? _rawResult->Exception() : nullptr; }
-  PROPERTY const std::shared_ptr<AnswerResult>& RawResult() const { return _rawResult; }
+  PROPERTY bool Success() const { return _isDone && _rawResult && _rawResult->Success(); }
+  PROPERTY Lumora::Corla::LMJsonObjectPtr Result() const {
+    return _isDone && _rawResult ? _rawResult->Data() : nullptr;
+  }
+  PROPERTY Engine::ErrorPtr Exception() const { return _isDone && _rawResult ? _rawResult->Exception() : nullptr; }
+  PROPERTY std::shared_ptr<AnswerResult> RawResult() const { return _isDone ? _rawResult : nullptr; }
 
  private:
   std::shared_ptr<AnswerResult> _rawResult;
-  bool _isDone = false;
+  std::atomic<bool> _isDone = false;  // after the result, which other threads may read from then on
   Engine::Event<> _complete;
 };
 
@@ -114,7 +116,7 @@ class Cast::IQueryProcessor {
 };
 
 class Cast::ICaster {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   virtual ~ICaster() = default;
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/by_hash.h"
 #include "engine/core/stand_in.h"
+#include "engine/tasks/main_thread.h"
 #include "host/services/log/log.h"
 
 namespace Pivra::Impl::Cast {
@@ -158,7 +159,9 @@ Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) 
   if (!answer) return Failed();
   if (answer->IsDone()) return answer;
   auto relayed = std::make_shared<Answer>();
-  answer->AddComplete([relayed, answer = std::weak_ptr(answer)] { relayed->SetResult(answer.lock()->RawResult()); });
+  GeneralAwaiter(answer).AddCallback([relayed, answer = std::weak_ptr(answer)] {
+    relayed->SetResult(answer.lock()->RawResult());
+  });
   return relayed;
 }
 
@@ -172,7 +175,9 @@ void Caster::QueryCallback(const Text& key, const Action<AnswerPtr>& callback, c
   AnswerPtr answer = Ask(true, key, data);
   if (!callback) return;
   GeneralAwaiter(answer).AddCallback([answer = std::weak_ptr(answer), callback] {
-    if (callback.IsAlive()) callback(answer.lock());
+    MainThread::RunOrPost([answer = answer.lock(), callback] {
+      if (callback.IsAlive()) callback(answer);
+    });
   });
 }
 

@@ -32,7 +32,10 @@ class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   Engine::Text DestinationPath() const override { return _destDir; }
   DL::ComplexDownloadOptionsPtr Options() const override { return _defaultOptions; }
   float Progress() const override { return _progress; }
-  int32_t HttpCode() const override { return _currentDetail ? _currentDetail->HttpCode() : 0; }
+  int32_t HttpCode() const override {
+    const auto detail = _currentDetail.Get();
+    return detail ? detail->HttpCode() : 0;
+  }
 
  private:
   HIDDEN Engine::Task<> DownloadAll();
@@ -45,9 +48,9 @@ class DownloadQueue : public DownloadJob<DL::IDownloadQueue> {
   DL::ComplexDownloadOptionsPtr _defaultOptions;
   HIDDEN DownloadTokensPtr _tokens;
   HIDDEN std::vector<double> _offsets;  // the bytes before each item, and then all; empty when a size is unknown
-  int32_t _currentIndex = -1;
-  DL::IDownloadDetailPtr _currentDetail;
-  float _progress = 0;
+  std::atomic<int32_t> _currentIndex = -1;
+  Synchronized<DL::IDownloadDetailPtr> _currentDetail;
+  std::atomic<float> _progress = 0;
 };
 
 }  // namespace Pivra::Impl::DL::Default

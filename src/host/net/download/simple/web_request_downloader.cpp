@@ -52,8 +52,9 @@ Task<Value> WebRequestDownloader::Send() {
   _isDone = _stopped = false;
   _exception = nullptr;
   _result = nullptr;
-  _request = WebRequest::Get(_url);
-  return _fetch = Fetch(_request, _type);
+  const auto request = WebRequest::Get(_url);
+  _request = request;
+  return _fetch = Fetch(request, _type);
 }
 
 Task<> WebRequestDownloader::Await(Ptr self, Task<Value> fetch) {
@@ -88,7 +89,7 @@ void WebRequestDownloader::Stop(bool manually) {
   if (!MainThread::IsCurrent()) return MainThread::Post([=] { self->Stop(manually); });
   _stopped = manually;
   _fetch = nullptr;
-  if (auto request = std::exchange(_request, nullptr)) request->Dispose();
+  if (auto request = _request.Exchange(nullptr)) request->Dispose();
   _exception = DownloadError(ErrorType::Cancelled, "用户主动取消了本次下载操作。");
 
   if (std::exchange(_isStopping, true)) return;  // a listener may dispose the download that it is told of
@@ -97,8 +98,14 @@ void WebRequestDownloader::Stop(bool manually) {
   _isStopping = false;
 }
 
-float WebRequestDownloader::Progress() const { return _request ? std::min(_request->Progress() + 0.01f, 1.0f) : -1; }
+float WebRequestDownloader::Progress() const {
+  const auto request = _request.Get();
+  return request ? std::min(request->Progress() + 0.01f, 1.0f) : -1;
+}
 
-int32_t WebRequestDownloader::HttpCode() const { return _request ? _request->Status() : 0; }
+int32_t WebRequestDownloader::HttpCode() const {
+  const auto request = _request.Get();
+  return request ? request->Status() : 0;
+}
 
 }  // namespace Pivra::Impl::DL::Default

@@ -46,9 +46,9 @@ class WebRequestDownloader : public DownloadJob<DL::IDownloadDetailResult> {
 
   Engine::Text _url;
   DLType _type;
-  Engine::WebRequestPtr _request;
+  Synchronized<Engine::WebRequestPtr> _request;
   HIDDEN Engine::Task<Engine::Value> _fetch;  // the one whose end is still to be told
-  Engine::Value _result;
+  Synchronized<Engine::Value> _result;
   bool _isStopping = false;
 };
 

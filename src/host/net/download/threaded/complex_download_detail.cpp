@@ -88,9 +88,10 @@ Task<> ComplexDownloadDetail::Download(HttpHead probed) {
   *_options->OutputInfo() = {BareTag(version), probed.ContentLength()};
   if (const ErrorPtr error = CompareSize(*_options, probed.ContentLength())) error->Throw();
 
-  if (wantsSections) _downloader = std::make_shared<ComplexDownloaderMultiThread>(_url, _destPath, _options, _http);
-  else _downloader = std::make_shared<ComplexDownloaderSingleThread>(_url, _destPath, _options, canResume, _http);
-  const IComplexDownloaderPtr downloader = _downloader;  // a listener may stop this
+  IComplexDownloaderPtr downloader;
+  if (wantsSections) downloader = std::make_shared<ComplexDownloaderMultiThread>(_url, _destPath, _options, _http);
+  else downloader = std::make_shared<ComplexDownloaderSingleThread>(_url, _destPath, _options, canResume, _http);
+  _downloader = downloader;
   for (const Task<> run = downloader->Start(version, probed.ContentLength(), _tokens); !run.IsCompleted();) {
     co_await NextPass(run);
     CheckStopped();
@@ -120,14 +121,14 @@ ErrorPtr ComplexDownloadDetail::Explain(const ErrorPtr& cause) const {
 void ComplexDownloadDetail::End(ErrorPtr error) {
   _exception = std::move(error);
   Done();
-  if (auto downloader = std::exchange(_downloader, nullptr)) downloader->Dispose();
+  if (auto downloader = _downloader.Exchange(nullptr)) downloader->Dispose();
 }
 
 void ComplexDownloadDetail::Stop(bool manually) {
   const auto self = Share(this);
   _stopped = manually;
   _http = nullptr;
-  if (auto tokens = std::exchange(_tokens, nullptr)) {
+  if (auto tokens = _tokens.Exchange(nullptr)) {
     tokens->Cancel();
     if (!_outerTokens) tokens->Dispose();
   }
@@ -136,9 +137,14 @@ void ComplexDownloadDetail::Stop(bool manually) {
 
 float ComplexDownloadDetail::Progress() const {
   if (IsDone()) return Exception() ? 0 : 1;
-  return _downloader && _tokens && !_tokens->IsCancellationRequested() ? _downloader->Progress() : 0;
+  const auto downloader = _downloader.Get();
+  const auto tokens = _tokens.Get();
+  return downloader && tokens && !tokens->IsCancellationRequested() ? downloader->Progress() : 0;
 }
 
-int32_t ComplexDownloadDetail::HttpCode() const { return _downloader ? _downloader->HttpCode() : _httpCode; }
+int32_t ComplexDownloadDetail::HttpCode() const {
+  const auto downloader = _downloader.Get();
+  return downloader ? downloader->HttpCode() : _httpCode.load();
+}
 
 }  // namespace Pivra::Impl::DL::Default

@@ -45,11 +45,11 @@ class ComplexDownloadDetail : public DownloadJob<DL::IDownloadDetail> {
   Engine::Text _url;
   Engine::Text _destPath;
   DL::ComplexDownloadOptionsPtr _options;
-  HIDDEN Engine::HttpClientPtr _http;  // none after a stop
-  HIDDEN DownloadTokensPtr _tokens;    // likewise
+  HIDDEN Engine::HttpClientPtr _http;              // none after a stop
+  HIDDEN Synchronized<DownloadTokensPtr> _tokens;  // likewise
   bool _outerTokens = false;
-  HIDDEN IComplexDownloaderPtr _downloader;
-  int32_t _httpCode = 0;
+  HIDDEN Synchronized<IComplexDownloaderPtr> _downloader;
+  std::atomic<int32_t> _httpCode = 0;
 };
 
 }  // namespace Pivra::Impl::DL::Default

@@ -7,7 +7,7 @@
 namespace Pivra::Impl::DL::Default {
 
 /// Downloads a resource whose length and version are known. Its tasks never fail: errors are in `Exception`. Use it on
-/// the main thread only.
+/// the main thread only, but for `Progress` and `HttpCode`.
 ///
 ///     co_await downloader->Start(eTag, contentLength, tokens);
 ///     if (!downloader->Exception()) co_await downloader->TryFinishDownload();
@@ -74,7 +74,7 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
   const Engine::Text _url;
   const Engine::HttpClientPtr _http;
   int32_t _bufferSize = DL::downloadBufferSize;
-  int64_t _size = 0;
+  std::atomic<int64_t> _size = 0;
   DownloadTokensPtr _tokens;
   Engine::CancelSource _breakOff = nullptr;  // ends the threads: with the tokens, and at the first error
 
@@ -87,9 +87,9 @@ class ComplexDownloader : public IComplexDownloader, public std::enable_shared_f
 
   DownloadThread::Body _worstBody = DownloadThread::Body::Whole;
   Engine::ErrorPtr _exception;
-  int32_t _httpCode = -1;
+  std::atomic<int32_t> _httpCode = -1;
   bool _isDone = true;
-  bool _finishing = false;
+  std::atomic<bool> _finishing = false;
 };
 
 }  // namespace Pivra::Impl::DL::Default

@@ -29,7 +29,8 @@ void WebRequestDownloadDetail::Start(const CancelSource& source) {
 
 float WebRequestDownloadDetail::Progress() const {
   if (IsDone()) return _exception ? 0 : 1;
-  return _downloader ? _downloader->Progress() : 0;
+  const auto downloader = _downloader.Get();
+  return downloader ? downloader->Progress() : 0;
 }
 
 void WebRequestDownloadDetail::Stop() {
@@ -68,7 +69,8 @@ Task<ErrorPtr> WebRequestDownloadDetail::Download() {
   _tokens->ThrowIfCancellationRequested();
 
   const RemoteFile file = RemoteFile::Of(probe->Head());
-  const auto downloader = _downloader = DownloaderFor(file);
+  const auto downloader = DownloaderFor(file);
+  _downloader = downloader;
   _options->OutputInfo()->ETag = file.version;
   _options->OutputInfo()->ContentLength = file.length;
   if (ErrorPtr error = CompareSize(*_options, file.length)) co_return error;
@@ -121,7 +123,7 @@ ErrorPtr WebRequestDownloadDetail::WhyBrokenOff(const Engine::Exception& cancell
 
 /// Called before the listeners are told of the end, so that the files are closed and all traffic is reported by then.
 void WebRequestDownloadDetail::Release() {
-  if (auto downloader = _downloader) downloader->Dispose();
+  if (auto downloader = _downloader.Get()) downloader->Dispose();
   _downloader = nullptr;
   if (_tokens) _tokens->Dispose();
 }

@@ -39,9 +39,9 @@ class WebRequestDownloadDetail final : public DownloadJob<DL::IDownloadDetail> {
   const Engine::Text _url;
   const Engine::Text _destPath;
   const DL::ComplexDownloadOptionsPtr _options;
-  int32_t _httpCode = -1;
-  DownloadTokensPtr _tokens;                           // none before the start
-  std::shared_ptr<IWebRequestDownloader> _downloader;  // from the probe's answer to the end
+  std::atomic<int32_t> _httpCode = -1;
+  DownloadTokensPtr _tokens;                                         // none before the start
+  Synchronized<std::shared_ptr<IWebRequestDownloader>> _downloader;  // from the probe's answer to the end
 };
 
 }  // namespace Pivra::Impl::DL::Default

@@ -42,13 +42,14 @@ class WebRequestDownloaderBase::Handler final : public DownloadHandler {
 };
 
 float WebRequestDownloaderBase::Progress() const {
-  if (_threads.empty()) return _lastProgress;
+  const Threads threads = _threads;
+  if (threads.empty()) return _lastProgress;
   double sum = 0;
-  for (const auto& [section, request] : _threads) {
+  for (const auto& [section, request] : threads) {
     const auto length = static_cast<double>(section.length);
     sum += request ? static_cast<double>(section.downloaded + request->DownloadedBytes()) / length : 1;
   }
-  return _lastProgress = static_cast<float>(sum / static_cast<double>(_threads.size()));
+  return _lastProgress = static_cast<float>(sum / static_cast<double>(threads.size()));
 }
 
 Task<> WebRequestDownloaderBase::Start(Text eTag, int64_t contentLength, bool resumable, DownloadTokensPtr tokens) {
@@ -104,19 +105,21 @@ std::vector<FileSection> WebRequestDownloaderBase::OpenFiles(IChecksumVerifierPt
 /// Ends when every request has succeeded, when one has failed, or when the tokens fire.
 Task<> WebRequestDownloaderBase::Fetch(std::vector<FileSection> sections) {
   size_t running = 0;
+  Threads threads;
   for (const FileSection& section : sections) {
-    DownloadThread& thread = _threads.emplace_back(section);
+    DownloadThread& thread = threads.emplace_back(section);
     if (section.Missing() <= 0) continue;
     thread.request = WebRequest::For(_file.RequestFor(_url, section));
     ++running;
   }
+  _threads = threads;
   if (running == 0) co_return;
 
   _arrivals = std::make_shared<Arrivals>(_tokens, running);
   const auto largestChunk = static_cast<size_t>(std::max(DL::downloadBufferSize, 1));
   TaskSource<> decided;
   auto left = std::make_shared<size_t>(running);
-  for (const auto& [section, request] : _threads) {
+  for (const auto& [section, request] : threads) {
     if (!request) continue;
     request->DownloadTo(std::make_shared<Handler>(shared_from_this(), section), largestChunk);
     request->Send()->OnCompleted([decided, left, request] {
@@ -128,7 +131,7 @@ Task<> WebRequestDownloaderBase::Fetch(std::vector<FileSection> sections) {
 }
 
 void WebRequestDownloaderBase::ThrowFirstFailure() const {
-  for (const auto& [section, request] : _threads) {
+  for (const auto& [section, request] : _threads.Get()) {
     const ErrorPtr error = request ? request->Error() : nullptr;
     if (!error) continue;
     const Text text = error->Message();
@@ -140,7 +143,7 @@ void WebRequestDownloaderBase::ThrowFirstFailure() const {
 }
 
 void WebRequestDownloaderBase::EndRequests() {
-  for (const DownloadThread& thread : std::exchange(_threads, {})) {
+  for (const DownloadThread& thread : _threads.Exchange({})) {
     if (thread.request) thread.request->Abort();
   }
 }

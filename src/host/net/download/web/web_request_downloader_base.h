@@ -8,8 +8,8 @@
 
 namespace Pivra::Impl::DL::Default {
 
-/// Downloads a file whose length and version are known. Each object is for one transfer. Use it on the main thread
-/// only.
+/// Downloads a file whose length and version are known. Each object is for one transfer. Use it on the main thread only,
+/// but for `Progress`.
 ///
 ///     co_await downloader->Start(eTag, contentLength, resumable, tokens);
 ///     if (downloader->Exception()) ...
@@ -55,7 +55,8 @@ class WebRequestDownloaderBase : public IWebRequestDownloader,
     FileSection section;            ///< The section as it was at the start.
     Engine::WebRequestPtr request;  ///< None when nothing was missing.
   };
-  std::vector<DownloadThread> _threads;  ///< The threads of the download, until it stops.
+  using Threads = std::vector<DownloadThread>;
+  Synchronized<Threads> _threads;  ///< The threads of the download, until it stops.
   const Engine::Text _destPath;
 
  private:
@@ -77,7 +78,7 @@ class WebRequestDownloaderBase : public IWebRequestDownloader,
   DownloadTokensPtr _tokens;                // none before the start
   std::shared_ptr<Arrivals> _arrivals;
   Engine::ErrorPtr _exception;
-  mutable float _lastProgress = 0;
+  mutable std::atomic<float> _lastProgress = 0;
 
   Engine::CancelSource _stop;
   Engine::CancelToken::Registration _closing;  // of the stream, which a worker may just be opening

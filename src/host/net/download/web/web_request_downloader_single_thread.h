@@ -12,7 +12,8 @@ class WebRequestDownloaderSingleThread final : public WebRequestDownloaderBase {
 
   /// The status of the answer, or -1 when there is no request.
   int32_t HttpCode() const override {
-    return _threads.empty() || !_threads[0].request ? -1 : _threads[0].request->Status();
+    const Threads threads = _threads;
+    return threads.empty() || !threads[0].request ? -1 : threads[0].request->Status();
   }
 
  private:
