@@ -90,6 +90,7 @@ class Bundler {
         for (const TypeInfo* type : Check(key, bundle)) types["types"].push_back(type->FullName());
       }
     }
+    BringShaders();
     for (const auto& [key, needs] : _needs) {
       const auto circle = std::ranges::find_if(needs, [&](const Need& need) { return Leads(need.file, key); });
       if (circle == needs.end()) continue;
@@ -144,6 +145,21 @@ class Bundler {
     }
     if (types.size() > 1) types.pop_back();
     return types;
+  }
+
+  /// Materials and code know shaders by their names, wherever these lie. So they come with every scene.
+  void BringShaders() {
+    const auto has = [](const PackedBundle& bundle, std::string_view ending) {
+      return std::ranges::any_of(
+          bundle.archive->Files(), [&](const Text& file) { return file.View().ends_with(ending); });
+    };
+    for (auto& [name, bundle] : _bundles) {
+      if (!has(bundle, ".scene")) continue;
+      for (const auto& [other, shaders] : _bundles) {
+        const bool hasShaders = has(shaders, ".shader") || has(shaders, ".compute");
+        if (other != name && !ComesApart(other) && hasShaders) bundle.needs.insert(other);
+      }
+    }
   }
 
   void CheckSides(const std::string& source, const Texture& picture) {

@@ -577,6 +577,8 @@ TEST_F(Packing, AFolderGivesTheIdWhateverItsName) {
 TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   Write("scenes/street.scene", R"({"objects": [{"template": "things/lamp"}]})");
   Write("things/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
+  Write("looks/glow.shader",
+        "shader \"Street/Glow\"\npass glow\n  fragment\n    void main() {}\n");  // code finds it by this name
   Write("languages/en/hello.txt", "Hello");
   Write("languages/zh/hello.txt", "你好");
   Write("files/video/default/clip.mp4", "a clip");
@@ -587,7 +589,7 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   EXPECT_TRUE(Files::FileExists(outcome.game + "/video/default/clip.mp4"));
   EXPECT_EQ(ViewOf(Files::ReadAll(outcome.game + "/video/film.mp4")), "a film");
   EXPECT_EQ(ReadJson(outcome.game + "/catalog.json")["bundles"]["res/scenes.bundle"]["needs"],
-            Json::array({"res/things.bundle"}));
+            Json::array({"res/looks.bundle", "res/things.bundle"}));
   Open(outcome.game + "/");
   auto text = [&](const char* key) {
     return Load(key, TypeOf<TextAsset>()).As<std::shared_ptr<TextAsset>>()->GetText().String();
@@ -611,10 +613,10 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   for (const Json& file : game["subPackageLangFileData"]) languages[file["lang"]] = file;
   EXPECT_EQ(languages["fr"]["fileUrlData"], languages["en"]["fileUrlData"]);  // code falls back on English
   unpack(languages["zh"], "fileMD5", "fileUrlData");
-  EXPECT_THAT(
-      unpacked, UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json",
-                                     "hotfix.dll.bytes", "res/scenes.bundle", "res/things.bundle", "res/sounds.bundle",
-                                     "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
+  EXPECT_THAT(unpacked, UnorderedElementsAre(
+                            "app.version.json", "catalog.json", "entries.json", "launchOptions.json",
+                            "hotfix.dll.bytes", "res/scenes.bundle", "res/looks.bundle", "res/things.bundle",
+                            "res/sounds.bundle", "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
 }
 
 TEST_F(Packing, OnlyCodeFindsWhatSomeTabletsLack) {
