@@ -134,9 +134,6 @@ static class Game {
       () => sound.Stop(),
       () => Res.GetManager("App"),
       () => manager.HasAsset("missing"),
-      () => Cast.Default.Send("Won"),
-      () => DL.Manager.Clean(DL.CleanMode.All),
-      () => DL.Manager.OnDone.RemoveAllListeners(),
       // These may be used anywhere.
       () => Save.Regions["game"].IntValue["level"]++,
       () => Save.Provider.Save(),

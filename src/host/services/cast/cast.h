@@ -21,7 +21,7 @@ namespace Pivra {
 /// A member of an enumeration stands for its name: `Send(MessageNames::Back)` is `Send("Back")`. Use it on the main
 /// thread only. An `Answer` may be completed on any.
 class Cast {
-  REFLECT(MainThread)
+  REFLECT()
  public:
   static inline const Engine::Text DEFAULT_CASTER_NAME = "__Default__";
 
@@ -116,7 +116,7 @@ class Cast::IQueryProcessor {
 };
 
 class Cast::ICaster {
-  REFLECT(MainThread)
+  REFLECT()
  public:
   virtual ~ICaster() = default;
 

@@ -8,14 +8,14 @@
 namespace Pivra {
 
 class DL::DownloadEvent : public Lumora::Corla::SimpleEvent<IDownloadDetailPtr> {
-  REFLECT(MainThread)
+  REFLECT()
  public:
   using SimpleEvent::AddListener, SimpleEvent::RemoveListener, SimpleEvent::RemoveAllListeners, SimpleEvent::Trigger;
 };
 
 /// Reports all downloads of the app, and keeps those that were added to it. For the main thread.
 class DL::IDownloadManager {
-  REFLECT(MainThread)
+  REFLECT()
  public:
   virtual ~IDownloadManager() = default;
   PROPERTY virtual DownloadEvent& OnProgress() = 0;

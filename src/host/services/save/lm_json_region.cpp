@@ -118,7 +118,7 @@ bool LMJsonRegion::Changed() const {
   return std::max(_lastChange, _firstComplete) > _savedWriting;
 }
 
-void LMJsonRegion::NoteChange() {
+void LMJsonRegion::SetChanged() {
   {
     std::lock_guard lock(_mutex);
     _lastChange = ++_lastNumber;
@@ -129,7 +129,7 @@ void LMJsonRegion::NoteChange() {
 
 void LMJsonRegion::Put(const Text& key, const Value& value) {
   Replace(key, std::make_shared<LMJsonObject>(value));
-  NoteChange();
+  SetChanged();
 }
 
 LMJsonObjectPtr LMJsonRegion::Kept(const Text& key) const {
@@ -172,7 +172,7 @@ bool LMJsonRegion::Has(const Text& key) const {
   return _doc->Has(Required(key));
 }
 void LMJsonRegion::Delete(const Text& key) {
-  if (Replace(Required(key), nullptr)) NoteChange();
+  if (Replace(Required(key), nullptr)) SetChanged();
 }
 
 std::shared_ptr<LMJsonRegion::IRegionProperty> LMJsonRegion::TValue(const TypeInfo& t) {

@@ -23,7 +23,7 @@ class LMJsonRegion : public IFileBasedRegion {
   bool ChangedSince(uint64_t writing) const override;
   bool Changed() const override;
   uint64_t SavedWriting() const override { return _savedWriting; }
-  void SetSavedWriting(uint64_t number) override { _savedWriting = number; }
+  void ResetChangeState(uint64_t number) override { _savedWriting = number; }
 
   Engine::Value Get(const Engine::Text& key) const override;
   void Set(const Engine::Text& key, const Engine::Value& value) override;
@@ -55,7 +55,7 @@ class LMJsonRegion : public IFileBasedRegion {
   void Put(const Engine::Text& key, const Engine::Value& value);
   Lumora::Corla::LMJsonObjectPtr Kept(const Engine::Text& key) const;
   bool Replace(const Engine::Text& key, Lumora::Corla::LMJsonObjectPtr value);
-  void NoteChange();
+  void SetChanged();
   Engine::Text ToJson();
   Lumora::Corla::LMJsonObjectPtr ToPlain(const Engine::Text& key);
   Engine::Text PlaceOf(const Engine::Text& key) const { return _key + "." + key; }

@@ -265,7 +265,7 @@ bool FileBasedRegionProvider::Write(const Snapshot& snapshot) {
     std::lock_guard saving(_saving);
     if (snapshot.number < snapshot.region->SavedWriting() || !Opened(*snapshot.region)) return;
     snapshot.Write();
-    snapshot.region->SetSavedWriting(snapshot.number);
+    snapshot.region->ResetChangeState(snapshot.number);
   });
 }
 
