@@ -21,8 +21,8 @@ class IFileBasedRegion : public Save::IRegion {
   virtual void ReadFrom(const Engine::StreamPtr& s) = 0;
   virtual uint64_t NextWriting() = 0;  ///< The number for a call of `WriteTo` that follows.
   virtual bool ChangedSince(uint64_t writing) const = 0;
-  virtual bool Changed() const = 0;           ///< Whether the file lacks something.
-  virtual uint64_t SavedWriting() const = 0;  ///< The number of the writing that the file has.
+  virtual bool Changed() const = 0;                     ///< Whether the file lacks something.
+  virtual uint64_t SavedWriting() const = 0;            ///< The number of the writing that the file has.
   virtual void ResetChangeState(uint64_t writing) = 0;  ///< The file has this writing now.
   virtual void Release(const Engine::Delegate<bool(const Engine::Value&)>& isEnding) = 0;
 };
