@@ -18,7 +18,6 @@ using Interaction::GesturesExtension;
 namespace {
 
 constexpr int32_t kUiLayer = 5;
-constexpr float kHeldScale = 1.2f;  // of the size that the thing has otherwise
 
 void PlaySound(const std::shared_ptr<AudioClip>& clip) {
   if (clip) StoryAudio::PlaySound(clip);
@@ -69,12 +68,11 @@ void DragInteractive::OnStart() {
 
 void DragInteractive::Begin() {
   const Ref<DragInteractive> self = this;
-  _scale = Prop->GetTransform()->LocalScale();
   GesturesExtension::OnDrag3D(
       Prop, Camera, {self, &DragInteractive::OnGrab}, nullptr, {self, &DragInteractive::OnRelease});
   BeginTips(3.5f, 3.5f, 1.5f, [self] {
     if (self->_isHeld || !self->Prop) return;
-    Tweens::Scale(self->Prop->GetTransform(), kHeldScale * self->_scale, 0.15f)->SetLoops(6, LoopKind::BackAndForth);
+    Tweens::Scale(self->Prop->GetTransform(), 1.2f, 0.15f)->SetLoops(6, LoopKind::BackAndForth);
   });
 }
 
@@ -82,7 +80,7 @@ void DragInteractive::OnGrab(Drag drag) {
   PlaySound(ClickSound);
   _isHeld = true;
   _origin = drag->GetTransform()->Position();
-  Tweens::Scale(drag->GetTransform(), kHeldScale * _scale, 0.15f);
+  Tweens::Scale(drag->GetTransform(), 1.2f, 0.15f);
 }
 
 void DragInteractive::OnRelease(Drag drag) {
@@ -90,7 +88,7 @@ void DragInteractive::OnRelease(Drag drag) {
   Tweens::KillAll(prop);
   drag->SetEnabled(false);
   if (StoryCommon::IsRayHit(Hit, Camera, prop->Position())) return Complete();
-  Tweens::Scale(prop, _scale, 0.3f);
+  Tweens::Scale(prop, 1, 0.3f);
   Tweens::Move(prop, _origin, 0.3f)->OnKill([self = Ref<DragInteractive>(this), drag] {
     if (drag) drag->SetEnabled(true);
     if (self) self->_isHeld = false;

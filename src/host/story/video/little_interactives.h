@@ -51,7 +51,7 @@ class DragInteractive : public LittleInteractivBase {
   void Begin();
   void OnGrab(Drag drag);
   void OnRelease(Drag drag);
-  Engine::Vector3 _origin, _scale;
+  Engine::Vector3 _origin;
   bool _isHeld = false;
 };
 

@@ -42,7 +42,8 @@ struct SmallGames : VideoStoryTest {
 
 TEST_F(SmallGames, AThingIsDraggedToItsPlace) {
   const auto prop = Box("Prop", {-3, 0, 0}), place = Box("Place", {3, 0, 2});
-  prop->GetTransform()->SetLocalScale({2, 2, 2});
+  prop->GetTransform()->SetLocalScale({});
+  Tweens::Scale(prop->GetTransform(), 1, 0.5f);
   const auto game = SceneObject::Create("Game")->AddComponent<DragInteractive>();
   game->Camera = camera;
   game->Prop = prop;
@@ -56,7 +57,7 @@ TEST_F(SmallGames, AThingIsDraggedToItsPlace) {
         ScreenOf({3, 0, 0})});  // on its way back it can't be caught
   Play(0.5);
   EXPECT_LT((prop->GetTransform()->Position() - Vector3{-3, 0, 0}).Length(), 0.01f);
-  EXPECT_EQ(prop->GetTransform()->LocalScale().x, 2);
+  EXPECT_EQ(prop->GetTransform()->LocalScale().x, 1) << "it was still growing when the game began";
   EXPECT_THAT(log, IsEmpty());
 
   Move({ScreenOf({-3, 0, 0}), ScreenOf({0, 0, 0}), ScreenOf({3, 0, 0})});
