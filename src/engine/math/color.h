@@ -28,7 +28,7 @@ struct Color {  ///< Each part from 0 to 1.
   void ToHsv(MARK(Out) float& hue, MARK(Out) float& saturation, MARK(Out) float& value) const;
   /// Reads "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a name such as "red". For any other text it returns false and
   /// leaves `color` as it is.
-  static bool TryParseHtml(std::string_view text, MARK(Out) Color& color);
+  static bool TryParseHtml(std::string_view text, Color& color);
   Text ToHtml() const;  ///< The colour in the form "RRGGBBAA".
 };
 

@@ -57,8 +57,8 @@ struct Bounds {
   bool Intersects(const Bounds& other) const;
   Vector3 ClosestPoint(const Vector3& point) const;
   /// Whether the ray hits the box. `distance` is that to the point where the ray enters, or 0 when the ray begins
-  /// inside.
-  bool Raycast(const Ray& ray, MARK(Out) float& distance) const;
+  /// inside. When the ray misses the box, `distance` stays as it is.
+  bool Raycast(const Ray& ray, float& distance) const;
 };
 
 struct BoundsInt {

@@ -6,8 +6,11 @@ public static class ColorExtension {
   public static readonly Color White = Color.White;
 
   /// <summary>The colour of a text such as "#FF8000" or "red". For any other text it is black.</summary>
-  public static Color HtmlStringToColor(this string htmlString) =>
-      Color.TryParseHtml(htmlString, out Color color) ? color : Color.Black;
+  public static Color HtmlStringToColor(this string htmlString) {
+    Color color = Color.Black;
+    Color.TryParseHtml(htmlString, ref color);
+    return color;
+  }
 }
 
 public static class LightmapExtension {

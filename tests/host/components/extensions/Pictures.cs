@@ -24,6 +24,8 @@ static class Pictures {
     Check.Equal(new Color(0, 0, 0, 1), "no colour".HtmlStringToColor());
     Check.Equal(new Color(0, 0, 0, 1), ((string)null).HtmlStringToColor());
     Check.Equal(new Color(1, 1, 1, 1), ColorExtension.White);
+    Color color = Color.White;
+    Check.True(!Color.TryParseHtml("no colour", ref color) && color == Color.White);
     LightmapExtension.SetAmbientLightHTMLStringColor("#00F");
     Check.Equal(1f, Rendering.AmbientColor.b);
   }
