@@ -24,10 +24,13 @@ static partial class HotfixStartup {
   static partial void OnEnter(ref string scene);
   /// <summary>Adds the keys of all scenes of the game. The packer writes this part.</summary>
   static partial void AddScenes(ICollection<string> scenes);
+  /// <summary>Says what the device's back key does when nobody else wants it.</summary>
+  static partial void SetBackKey();
   /// <summary>Called when the game ends. None of its code runs after that.</summary>
   static partial void OnCleanup();
 
   static void Run(string name, object options) {
+    SetBackKey();
     OnStart(options as Dictionary<string, LMJsonObject>);  // first, because the first class that fits a scene counts
     foreach (Type type in Assembly.GetExecutingAssembly().GetTypes()) {
       bool isScene = type.IsSubclassOf(typeof(SScene)) && !type.IsAbstract && !type.IsGenericTypeDefinition;

@@ -1,4 +1,5 @@
 using App.Main;
+using Brannock;
 using Engine;
 using Scene = Pivra.Scene;
 
@@ -19,5 +20,12 @@ namespace Brannock {
       _isPressed = false;
       HalvTunnel.Bridge.Caster?.Send(MessageNames.Back);
     }
+  }
+}
+
+static partial class HotfixStartup {
+  /// <summary>The key leads out of every game, but on the shelf the host asks whether to leave the app.</summary>
+  static partial void SetBackKey() {
+    if (!AppGlobal.IsRootSubApp) EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
   }
 }

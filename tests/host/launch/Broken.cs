@@ -55,7 +55,8 @@ static class Game {
   }
 }
 
-static class HotfixStartup {
+static partial class HotfixStartup {
+  static partial void SetBackKey();
   static void Run(string name, object options) {
     Game.Begin(name);
     if (name != "unknown") HalvSceneLauncher.AddLaunchInfo(HalvTunnel.Bridge.Domain, "scenes/meadow.scene", typeof(Meadow));

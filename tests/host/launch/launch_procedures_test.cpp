@@ -136,6 +136,27 @@ TEST(LaunchProcedures, AButtonLeadsBackToTheBeginning) {
   });
 }
 
+TEST(LaunchProcedures, TheBackKeyLeadsOutOfAGameWithoutAButton) {
+  PackageFiles files = GameIn("app-launch", "main");
+  for (const char* game : {"game", "story"}) {
+    for (auto& [name, content] : GameIn(fmt::format("subapp/{}", game), game)) {
+      const bool isEntry = name.View().ends_with("entries.json");
+      files.emplace_back(name, isEntry ? R"([{"resKey": "scenes/pond.scene"}])" : content);
+    }
+  }
+  StartingApp app("code_name = main", std::move(files));
+  app.Start("__Launch__");
+  ASSERT_TRUE(StartingApp::Plays("main"));
+  SubAppSystem::Launch("game");
+  ASSERT_TRUE(StartingApp::Plays("game"));
+  SubAppSystem::Launch("story", SubAppLaunchMode::Multiple);
+  ASSERT_TRUE(StartingApp::Plays("story"));
+  SubAppSystem::Unload("story");
+  for (int i = 0; i < 10; ++i) Frame::Step(0.1f);
+  StartingApp::Press(Key::Escape);
+  EXPECT_TRUE(StartingApp::Plays("main")) << testing::PrintToString(app.console.Take());
+}
+
 /// A project with an open scene, which the working folder holds.
 struct Project {
   Project() {

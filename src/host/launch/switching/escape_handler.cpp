@@ -73,7 +73,7 @@ void EscapeHandler::__Trigger__() {
     }
   }
   try {
-    if (_defaultHandler && _defaultHandler.IsAlive()) _defaultHandler();
+    if (const Action<> handler = _defaultHandler.Get()) handler();
     else DefaultHandler();
   } catch (...) {
     Log::Exception();

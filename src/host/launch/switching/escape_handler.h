@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
+#include "engine/scene/layered.h"
 #include "host/services/cheat/cheat.h"
 
 namespace App::Main {
@@ -21,7 +22,7 @@ class EscapeHandler {
   static void RegisterHandler(const Handler& handler);
   static void UnRegisterHandler(const Handler& handler);
   /// Comes when no handler wanted the key. None brings the usual behaviour back.
-  static void SetDefaultHandler(const Engine::Action<>& handler) { _defaultHandler = handler; }
+  static void SetDefaultHandler(const Engine::Action<>& handler) { _defaultHandler.Set(handler); }
 
   static void __Startup__();  ///< Listens for the key from now on.
   /// What the key does. During a scene switch that is nothing, unless the switch has taken more than ten seconds: then the
@@ -36,7 +37,7 @@ class EscapeHandler {
   HIDDEN static void ShowToast();
 
   inline static std::vector<Handler> _handlers;
-  inline static Engine::Action<> _defaultHandler;
+  inline static Engine::Layered<Engine::Action<>> _defaultHandler;
   static Engine::Ref<EscapeHandlingScript> _handlingScript;
 };
 
