@@ -1,6 +1,7 @@
 #include "shell/methods.h"
 
 #include <algorithm>
+#include <atomic>
 #include <deque>
 #include <mutex>
 #include <random>
@@ -8,6 +9,7 @@
 #include "engine/application/app.h"
 #include "engine/application/hardware.h"
 #include "engine/application/preferences.h"
+#include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/tasks/workers.h"
 #include "shell/app_messages.h"
@@ -24,6 +26,7 @@ namespace {
 using Arguments = std::span<const Value>;
 
 constexpr double kSplashSeconds = 1;
+constexpr double kTimeToAnswer = 2.5;  // in seconds
 constexpr float kScreenInches = 15;
 constexpr int32_t kGranted = 0;
 constexpr int32_t kSystemLevel = 30;
@@ -89,6 +92,15 @@ Value Quit(Arguments) {
   return {};
 }
 
+/// A child may have touched the back key by mistake, so only a second press in time ends the app.
+Value AskToQuit(Arguments arguments) {
+  static std::atomic<double> lastAsked = -kTimeToAnswer;
+  const double now = Clock::Seconds();
+  if (now - lastAsked.exchange(now) < kTimeToAnswer) return Quit(arguments);
+  Screens::ShowToast(Machine::Language() == "zh" ? "再按一次退出" : "Press again to exit");
+  return {};
+}
+
 Value EndMovie(Arguments) {
   AppMessages::SendAfter(AppMessages::kMoment, "PLAY_MOVIE_CALLBACK", "0");
   return {};
@@ -109,7 +121,7 @@ constexpr Method kPlatformMethods[] = {
      }},
     {"initHomePage", ""},
     {"goBackToHomePage", ""},
-    {"showExitGameDialog", "", Quit},
+    {"showExitGameDialog", "", AskToQuit},
     {"showVerify", "it",
      [](Arguments) -> Value {
        Screens::AskParent();

@@ -65,7 +65,8 @@ def visit(game):
     """The shelf may be anywhere, so it's dragged to its begin first, and springs back from beyond it. The last line is only
     reached if Back leads nowhere."""
     begin = ["see Garden/Cards", *3 * ["drag 100 300 to 1180 300"], "wait 1"]
-    return "\n".join([*begin, *way_to(game), f"tap {game}", *play(child.uniform(1, 15)), *8 * ["key Escape", "wait 4"], "quit"])
+    return "\n".join([*begin, *way_to(game), f"tap {game}", *play(child.uniform(1, 15)), *8 * ["key Escape", "wait 4"],
+                      *3 * ["key Escape", "wait 1"], "quit"])
 
 
 def scores(folder):

@@ -57,6 +57,15 @@ class ShellTest : public testing::Test {
   Ref<AppObject> app = SceneObject::Create("App")->AddComponent<AppObject>();
 };
 
+TEST_F(ShellTest, EndsTheAppAtTheSecondPressOfTheBackKey) {
+  int frames = 0;
+  App::AfterFrame() += [&] {
+    if (++frames != 2) Call("showExitGameDialog");
+  };
+  App::Run({.data = folder.Path(), .frames = 9}, {});
+  EXPECT_EQ(frames, 3);
+}
+
 TEST_F(ShellTest, RecordsTypedArgumentsAndNoSecrets) {
   Call("ugPay", {6.f, 0.1f, 2});
   Call("sendEventUMeng", {"click", "a \"b\"", false});
