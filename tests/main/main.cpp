@@ -22,7 +22,7 @@ namespace ProgramThread = Engine::ProgramThread;
 
 /// Every test runs in a process of its own, forked from one that has run nothing but static initialisers. So each
 /// finds all static state as a new program has it, whatever ran before: no test resets anything, and any order is fine.
-/// When only one test is chosen, it runs in the first process, as debuggers like it.
+/// Only for a debugger does a single one run in the first process.
 namespace {
 
 /// What the usual printer says of a test, without its frame of counts: those are the parent's to tell.
@@ -149,8 +149,10 @@ int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   if (GTEST_FLAG_GET(list_tests)) return RUN_ALL_TESTS();
   const std::vector<std::string> names = ChosenTests();
-  if (names.size() == 1) {
-    if (!GTEST_FLAG_GET(break_on_failure)) alarm(kLimit);  // who looks for a fault by hand takes longer
+  // A death test may begin the program anew, and then reads how it ends.
+  const bool isDebugged = GTEST_FLAG_GET(break_on_failure), isAnew = !GTEST_FLAG_GET(internal_run_death_test).empty();
+  if (names.size() == 1 && (isDebugged || isAnew)) {
+    if (!isDebugged) alarm(kLimit);  // who looks for a fault by hand takes longer
     Leaks::Begin();
     ProgramThread::End(RUN_ALL_TESTS());
   }

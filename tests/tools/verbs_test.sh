@@ -80,6 +80,7 @@ export TMPDIR=$folder/temporary && mkdir "$TMPDIR"
 expect "1 passed, 0 failed" test zoo/fish Jump
 rmdir "$TMPDIR" && unset TMPDIR  # the tests have left nothing
 expect "0 passed, 0 failed, 1 skipped" test zoo/fish Sleep
+expect "0 passed, 1 failed" test zoo/birds Leave
 expect "no tests called 'cage'" test cage
 expect "no './nimbra tset'" tset
 expect "no case called 'Fly'" test zoo/fish Fly
