@@ -151,7 +151,7 @@ class Bundler {
   void BringShaders() {
     const auto has = [](const PackedBundle& bundle, std::string_view ending) {
       return std::ranges::any_of(
-          bundle.archive->Files(), [&](const Text& file) { return file.View().ends_with(ending); });
+          bundle.archive->Files(), [&](const Text& file) { return AssetFormat::HasEnding(file, ending); });
     };
     for (auto& [name, bundle] : _bundles) {
       if (!has(bundle, ".scene")) continue;

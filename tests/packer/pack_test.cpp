@@ -575,7 +575,7 @@ TEST_F(Packing, AFolderGivesTheIdWhateverItsName) {
 }
 
 TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
-  Write("scenes/street.scene", R"({"objects": [{"template": "things/lamp"}]})");
+  Write("scenes/street.SCENE", R"({"objects": [{"template": "things/lamp"}]})");  // as some programs write endings
   Write("things/lamp.template", R"({"objects": [{"name": "Lamp"}]})");
   Write("looks/glow.shader",
         "shader \"Street/Glow\"\npass glow\n  fragment\n    void main() {}\n");  // code finds it by this name
