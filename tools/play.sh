@@ -98,7 +98,6 @@ tour() {
 [[ " $* " != *" --help "* ]] || exec "$build/bin/nimbra-app" --help
 (cd "$root" && tools/package.sh "$build" "$work/plain/app.apk")
 if [[ $game ]]; then
-  [[ $(find "$game" -name '*.scene' -print -quit 2>/dev/null) ]] || { echo "There is no scene in $game." >&2 && exit 2; }
   alone pack_game
   data=${XDG_DATA_HOME:-$HOME/.local/share}/nimbra-games/$id
 else

@@ -132,6 +132,7 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
       game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
     }
   }
+  if (game.entries.empty()) mistakes.Add("", 0, "There is no scene with which the game could begin.");
 }
 
 /// A game that asks for the stock pipeline has settings for good, average and poor devices. The author's own come first.

@@ -44,6 +44,7 @@ Json ReadJson(const Text& path) { return Json::parse(ViewOf(Files::ReadAll(path)
 /// An author's folder, what is packed of it, and a game in which that runs.
 class Packing : public World {
  protected:
+  Packing() { Write("zoo.scene", R"({"objects": []})"); }  // no game is without a scene
   void Write(std::string_view name, std::string_view text) {
     const Text path = folder / name;
     Files::CreateParent(path);
@@ -439,12 +440,17 @@ TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
   std::vector<std::string> keys;
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   for (const auto& [key, asset] : assets.items()) keys.push_back(key);
-  EXPECT_THAT(keys, UnorderedElementsAre("libraries/json.dll", "toys/bin/label.txt"));
+  EXPECT_THAT(keys, UnorderedElementsAre("libraries/json.dll", "toys/bin/label.txt", "zoo.scene"));
 }
 
 TEST_F(Packing, NeedsAFolderThatDoesntHoldTheGame) {
   EXPECT_THROW(Pack((target / "out").String()), ArgumentException);
   EXPECT_THROW(Pack((target / "out/toys").String()), ArgumentException);
+}
+
+TEST_F(Packing, NeedsAScene) {
+  Write("letters/photo.txt", "");
+  EXPECT_THAT(Pack((folder / "letters").String()).mistakes, ElementsAre(HasSubstr("There is no scene")));
 }
 
 TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
@@ -613,10 +619,11 @@ TEST_F(Packing, BundlesNeedEachOtherAndLanguagesComeApart) {
   for (const Json& file : game["subPackageLangFileData"]) languages[file["lang"]] = file;
   EXPECT_EQ(languages["fr"]["fileUrlData"], languages["en"]["fileUrlData"]);  // code falls back on English
   unpack(languages["zh"], "fileMD5", "fileUrlData");
-  EXPECT_THAT(unpacked, UnorderedElementsAre(
-                            "app.version.json", "catalog.json", "entries.json", "launchOptions.json",
-                            "hotfix.dll.bytes", "res/scenes.bundle", "res/looks.bundle", "res/things.bundle",
-                            "res/sounds.bundle", "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
+  EXPECT_THAT(
+      unpacked,
+      UnorderedElementsAre("app.version.json", "catalog.json", "entries.json", "launchOptions.json", "hotfix.dll.bytes",
+                           "res/scenes.bundle", "res/looks.bundle", "res/things.bundle", "res/sounds.bundle",
+                           "res/game.bundle", "video/default/clip.mp4", "video/film.mp4", "res#lang_zh/zh.bundle"));
 }
 
 TEST_F(Packing, OnlyCodeFindsWhatSomeTabletsLack) {
