@@ -13,6 +13,7 @@
 #include "packer/edges.h"
 #include "packer/game_file.h"
 #include "packer/models.h"
+#include "packer/offer.h"
 #include "packer/paths.h"
 #include "packer/process.h"
 
@@ -105,11 +106,13 @@ bool IsLeftOut(const std::string& path) {
          std::ranges::any_of(kEndings, [&](std::string_view ending) { return path.ends_with(ending); });
 }
 
-/// The folders in which C# editors keep what they have built: they lie beside a project.
-std::vector<std::string> BuildFolders(const std::vector<Engine::Files::Entry>& entries) {
+/// The folders with what C# editors have built, which lie beside a project, and those into which games were packed.
+std::vector<std::string> BuildFolders(const std::string& folder, const std::vector<Engine::Files::Entry>& entries) {
   std::vector<std::string> folders;
   for (const Engine::Files::Entry& entry : entries) {
     const std::string_view path = entry.path;
+    const size_t offer = path.rfind(Offer::kReply);
+    if (offer != path.npos && offer > folder.size() + 1) folders.emplace_back(path.substr(0, offer));
     if (!path.ends_with(".csproj")) continue;
     for (const char* name : {"bin/", "obj/"})
       folders.push_back(fmt::format("{}{}", path.substr(0, path.rfind('/') + 1), name));
@@ -156,16 +159,15 @@ void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::s
 
 }  // namespace
 
-Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
+Sources Sources::Read(const std::string& folder, Mistakes& mistakes) {
   constexpr std::string_view kPlain = "files/", kServed = "server/";
   Sources sources;
   std::vector<Source> found;
   const std::vector<Engine::Files::Entry> entries = Engine::Files::List(folder, true);
-  const std::vector<std::string> built = BuildFolders(entries);
+  const std::vector<std::string> built = BuildFolders(folder, entries);
   for (const Engine::Files::Entry& entry : entries) {
     const std::string file = entry.path.String(), name = file.substr(folder.size() + 1), path = Composed(name);
     if (entry.isDirectory || IsLeftOut(path) || path == GameFile::kName) continue;
-    if (Engine::Files::IsInside(entry.path, except)) continue;
     if (std::ranges::any_of(built, [&](const std::string& other) { return file.starts_with(other); })) continue;
     const bool isPlain = path.starts_with(kPlain) && !AssetFormat::HasEnding(path, ".py");
     if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);

@@ -453,6 +453,15 @@ TEST_F(Packing, NeedsAScene) {
   EXPECT_THAT(Pack((folder / "letters").String()).mistakes, ElementsAre(HasSubstr("There is no scene")));
 }
 
+TEST_F(Packing, LeavesOutWhatWasPackedIntoTheGamesFolder) {
+  const std::string game = folder.Path().String();
+  Packer::Order order{.folder = game, .out = game + "/out", .reference = ReferencePath()};
+  EXPECT_THAT(Packer::Pack(order).mistakes, IsEmpty());
+  order.out = game + "/other";
+  const Packer::Outcome outcome = Packer::Pack(order);
+  EXPECT_EQ(ReadJson(outcome.game + "/catalog.json")["assets"].size(), 1u);
+}
+
 TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
   Picture picture;
   picture.Resize(2, 2);
@@ -697,7 +706,7 @@ TEST_F(Packing, TabletsCanCompileTheBuiltInShaders) {
   for (const char* part : {"Paint", "SceneTrans", "ScreenEffects", "Packages/com.dunmere.vesko/Shaders"}) {
     const std::string shaders = fmt::format("content/builtin/{}", part);
     Packer::Mistakes mistakes(shaders);
-    Packer::CheckShaders(Packer::Sources::Read(shaders, (target / "out").String(), mistakes), mistakes);
+    Packer::CheckShaders(Packer::Sources::Read(shaders, mistakes), mistakes);
     EXPECT_THAT(mistakes.Lines(), IsEmpty());
   }
 }
