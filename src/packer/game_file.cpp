@@ -54,7 +54,9 @@ GameFile GameFile::Read(const std::string& folder, Mistakes& mistakes) {
     try {
       file = Json::parse(game.text, nullptr, true, true);
     } catch (const Json::parse_error& error) {
-      mistakes.Add(kName, LineAt(game.text, error.byte), "This is no JSON.");
+      const std::string_view message = error.what();  // "... parse error at line 2, ... - unexpected '}'; expected ..."
+      mistakes.Add(kName, LineAt(game.text, error.byte),
+                   fmt::format("This is no JSON: {}.", message.substr(message.find(" - ") + 3)));
       return game;
     }
     if (!file.is_object()) {
@@ -67,24 +69,29 @@ GameFile GameFile::Read(const std::string& folder, Mistakes& mistakes) {
         {"cover", &game.cover},     {"lowestMainVersion", &game.lowestMainVersion}};
     for (const auto& [key, value] : file.items()) {
       const auto named = std::ranges::find(texts, key, &std::pair<std::string_view, std::string*>::first);
-      bool fits = true;
+      std::string_view form;  // which the value lacks
       if (named != std::end(texts)) {
-        if ((fits = value.is_string())) *named->second = value;
+        if (value.is_string()) *named->second = value;
+        else form = "a text in quotes";
       } else if (key == "tags") {
-        fits = value.is_array() && std::ranges::all_of(value, [](const Json& tag) { return tag.is_string(); });
-        if (fits) game.tags = value;
+        const auto isText = [](const Json& tag) { return tag.is_string(); };
+        if (value.is_array() && std::ranges::all_of(value, isText)) game.tags = value;
+        else form = "a list of texts";
       } else if (key == "entries") {
-        if ((fits = value.is_array() && std::ranges::all_of(value, &IsEntry))) game.entries = value;
+        if (value.is_array() && std::ranges::all_of(value, &IsEntry)) game.entries = value;
+        else form = R"(a list such as [{"label": "Start", "resKey": "scenes/beach.scene"}])";
       } else if (key == "launchOptions") {
-        if ((fits = value.is_object())) game.launchOptions = value;
+        if (value.is_object()) game.launchOptions = value;
+        else form = R"(an object such as {"waves": 3})";
       } else {
-        fits = false;
+        mistakes.Add(kName, game.LineOf(key), fmt::format("A game has no {}.", key));
       }
-      if (!fits) mistakes.Add(kName, game.LineOf(key), fmt::format("A game has no {} like this.", key));
+      if (!form.empty()) mistakes.Add(kName, game.LineOf(key), fmt::format("{} has to be {}.", key, form));
     }
   }
   if (!IsId(game.id)) {
-    mistakes.Add(kName, game.LineOf("id"), fmt::format("\"{}\" can't be an id: it names a folder.", game.id));
+    mistakes.Add(kName, game.LineOf("id"),
+                 fmt::format("\"{}\" can't be an id, which names a folder. Write another \"id\".", game.id));
   }
   for (const auto& [key, version] :
        {std::pair("version", &game.version), {"lowestMainVersion", &game.lowestMainVersion}}) {

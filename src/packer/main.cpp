@@ -35,17 +35,20 @@ Packer::Order ReadOrder(std::span<char*> given) {
   for (size_t i = 0; i < given.size(); ++i) {
     const std::string_view name = given[i];
     if (!name.starts_with("--")) {
-      if (places.empty()) throw Engine::ArgumentException(fmt::format("What is {}?", name));
+      if (places.empty()) throw Engine::ArgumentException(fmt::format("{} is one folder too many.", name));
       *places.back() = name;
       places.pop_back();
       continue;
     }
-    if (++i == given.size()) throw Engine::ArgumentException(fmt::format("{} needs a value.", name));
+    ++i;
+    if (i == given.size() || std::string_view(given[i]).starts_with("--"))
+      throw Engine::ArgumentException(fmt::format("{} needs a value.", name));
     if (name == "--with") order.with.emplace_back(given[i]);
     else if (const auto option = options.find(name); option != options.end()) *option->second = given[i];
     else throw Engine::ArgumentException(fmt::format("{} is no option.", name));
   }
-  if (!places.empty() || order.reference.empty()) throw Engine::ArgumentException("Something is missing.");
+  if (!places.empty() || order.reference.empty())
+    throw Engine::ArgumentException("It needs FOLDER, OUT and --reference; --help tells more.");
   if (!Disk::DirectoryExists(order.folder)) {
     throw Engine::ArgumentException(fmt::format("There is no folder {}.", order.folder));
   }
@@ -71,10 +74,8 @@ int main(int count, char** given) {
     if (!outcome.mistakes.empty()) return 1;
     std::cout << outcome.game << "\n";
     return 0;
-  } catch (const Engine::ArgumentException& error) {
-    std::cerr << error.Message().View() << "\n";
-  } catch (const std::exception& error) {
-    std::cerr << error.what() << "\n";
+  } catch (...) {
+    std::cerr << Engine::CurrentError()->Message().View() << "\n";
   }
   return 2;
 }

@@ -384,12 +384,14 @@ TEST_F(Packing, TellsWhatASceneMeansInItsOwnWords) {
      "age": 300,
      "friend": "#Camera"}]}]})");
   Write("b.template", R"({"name": "Bob", "components": []})");
+  Write("c.scene", R"({"object": []})");
   EXPECT_THAT(
       Pack().mistakes,
       ElementsAre(EndsWith("a.scene:1: There is no Component \"Hero\"; it is called Bad.Hero."),
                   EndsWith("a.scene:3: lives: 2.5 is no System.Int32."),
                   EndsWith("a.scene:4: age: 300 is no System.Byte."), EndsWith("a.scene:5: #Camera has no Bad.Hero."),
-                  HasSubstr("b.template:1: A template's object stands in a list")));
+                  HasSubstr("b.template:1: A template's object stands in a list"),
+                  EndsWith("c.scene:1: The file needs a list \"objects\" or a \"type\".")));
 }
 
 TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
@@ -418,6 +420,15 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
   EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
+}
+
+TEST_F(Packing, TellsHowAGameIsDescribed) {
+  Write("game.json", R"({"title": "Zoo", "version": 1.2, "entries": ["zoo.scene"]})");
+  EXPECT_THAT(Pack().mistakes,
+              ElementsAre(EndsWith("A game has no title."), HasSubstr("entries has to be a list such as [{"),
+                          EndsWith("version has to be a text in quotes.")));
+  Write("game.json", "{\"version\": \"1.2\",\n}");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(HasSubstr("game.json:2: This is no JSON: unexpected '}'")));
 }
 
 TEST_F(Packing, RefusesVersionsThatDevicesCantRead) {

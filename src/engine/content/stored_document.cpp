@@ -250,7 +250,10 @@ class Inspector {
     }
     if (record == &TypeOf<SceneObject>())
       return mistakes.push_back({1, "A template's object stands in a list: {\"objects\": [{...}]}."});
-    if (record && !Find(root, "type")) return _values.Fill(root, *record, nullptr);
+    if (!Find(root, "type")) {
+      if (record) return _values.Fill(root, *record, nullptr);
+      return mistakes.push_back({1, "The file needs a list \"objects\" or a \"type\"."});
+    }
     InspectTyped(root, TypeOf<Object>(), {"type"});
   }
 
