@@ -101,7 +101,7 @@ void Renderer::SetSharedMaterials(const Array<std::shared_ptr<Material>>& materi
 }
 std::shared_ptr<Material> Renderer::SharedMaterial() const { return _materials.empty() ? nullptr : _materials.front(); }
 void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
-  // A single one that is none makes room for the standard one, which `SharedMaterial` has told as none.
+  // The standard material is drawn where there is no other. `SharedMaterial` gives none for it, and so none brings it back.
   if (!material && _materials.size() <= 1) _materials.clear();
   else if (_materials.empty()) _materials.push_back(std::move(material));
   else _materials.front() = std::move(material);

@@ -15,8 +15,8 @@ float BounceOut(float t) {
   return kHeight * last * last + 0.984375f;
 }
 
-/// The first half of a movement, from 0 to 1. The out and in-out forms follow from it; in the latter, where it is `halved`,
-/// some swing wider.
+/// The in form of a movement. An out form is the same backwards, and an in-out form has half of each. Some kinds swing wider
+/// there, when they are `halved`.
 float EaseIn(EaseKind kind, float t, bool halved = false) {
   constexpr float kPi = 3.14159265f;
   const float overshoot = halved ? 1.70158f * 1.525f : 1.70158f;

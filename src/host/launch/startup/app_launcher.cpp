@@ -70,7 +70,7 @@ Task<> AppLauncher::SceneSwitchAnimation::LoadingToTargetPhase() {
 }
 Task<> AppLauncher::SceneSwitchAnimation::TargetPhaseComplete() {
   const auto splash = _welcomeSplash;
-  co_await splash;  // a switch that fails comes here at once, and the next one is seen only if the splash can be closed
+  co_await splash;  // A switch that fails comes here early, and only the first call of `CloseSplashScreen` counts.
   co_await Pivra::TaskUtil::LateUpdate();
   co_await Pivra::TaskUtil::LateUpdate();
   Welcome::CloseSplashScreen();

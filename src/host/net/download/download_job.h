@@ -25,8 +25,8 @@ Engine::Task<> NextPass(Engine::Task<> work);
 enum class Listener { Waiters, Owner, Manager };
 
 /// The base of all downloads: it has their key, their error and their listeners. A listener's error is logged, and
-/// changes nothing for the download or the other listeners. It runs on the main thread, which does there what others ask
-/// for. They may read its state meanwhile.
+/// changes nothing for the download or the other listeners. It runs on the main thread. Other threads may read its
+/// state, and what they call is done on the main thread soon afterwards.
 ///
 /// It lives in a `shared_ptr`. A running download keeps itself alive, so that callers needn't.
 template <std::derived_from<DL::IDownloadDetail> Contract>

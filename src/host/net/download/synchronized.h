@@ -16,7 +16,7 @@ class Synchronized {
   Synchronized(const Synchronized&) = delete;
 
   void operator=(T value) { Exchange(std::move(value)); }
-  /// Gives the old value, which so ends when nothing is locked.
+  /// Gives the old value, so that nothing is locked when that is destroyed.
   T Exchange(T value) {
     std::lock_guard lock(_mutex);
     return std::exchange(_value, std::move(value));
