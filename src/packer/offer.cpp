@@ -93,11 +93,10 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
 }
 
 std::string Offer::Reply(std::string_view earlier, const Json& entry) {
-  const Json known = Json::parse(earlier, nullptr, false);
-  const Json::json_pointer place("/data/subPackageData");
-  Json games = known.is_object() && known.contains(place) ? known[place] : Json::array();
+  Json games = Json::array();
+  if (!earlier.empty()) games = Json::parse(earlier).at(Json::json_pointer("/data/subPackageData"));
   const auto same =
-      std::ranges::find_if(games, [&](const Json& game) { return game["packageIdent"] == entry["packageIdent"]; });
+      std::ranges::find_if(games, [&](const Json& game) { return game.at("packageIdent") == entry["packageIdent"]; });
   if (same != games.end()) *same = entry;
   else games.push_back(entry);
   const Json data = {{"packageID", ""}, {"packageName", ""}, {"subPackageData", games}};

@@ -15,7 +15,8 @@ struct Offer {
   /// The files for one game, without the reply. Their names follow from their content, so no cache is ever wrong, and
   /// whoever still fetches an earlier version can go on.
   Files Make(const GameFile& game, const Files& folder, const Files& covers, Json& entry) const;
-  /// The reply with this game in it, in the place that it had in the earlier one.
+  /// The reply with this game in it, in the place that it had in the earlier one. Throws a `Json::exception` when that one
+  /// can't be read.
   static std::string Reply(std::string_view earlier, const Json& entry);
 };
 

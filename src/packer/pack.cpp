@@ -173,6 +173,17 @@ class Turn {
   int _folder;
 };
 
+/// The offer's list of games with this one in it. The others would be lost with a list that somebody has broken.
+std::string ListGame(const std::string& reply, const Json& entry) {
+  const Engine::Bytes earlier = Disk::FileExists(reply) ? Disk::ReadAll(reply) : Engine::Bytes(size_t{0});
+  try {
+    return Offer::Reply(Engine::ViewOf(earlier), entry);
+  } catch (const Json::exception&) {
+    throw Engine::InvalidOperationException(
+        fmt::format("{} is no list of games. Mend it, or delete it and pack all games again.", reply));
+  }
+}
+
 std::string Write(const Order& order, const GameFile& game, const Sources& sources, const Files& folder) {
   Files covers;
   if (!game.cover.empty()) covers[game.cover] = sources.assets.at(game.cover).content;
@@ -181,6 +192,7 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
   const Files archives = offer.Make(game, folder, covers, entry);
 
   const Turn turn(order.out);
+  const std::string list = ListGame(fmt::format("{}/{}", order.out, Offer::kReply), entry);
   const std::string target =
       game.id == MainSubAppFolder::SUBAPP_ID
           ? fmt::format("{}/{}", order.out, MainSubAppFolder::FOLDER_NAME)
@@ -193,9 +205,7 @@ std::string Write(const Order& order, const GameFile& game, const Sources& sourc
 
   WriteAll(order.out, archives);
   WriteAll(order.out + "/archives/" + game.id, sources.served);
-  const std::string reply = order.out + "/" + Offer::kReply;
-  const Engine::Bytes earlier = Disk::FileExists(reply) ? Disk::ReadAll(reply) : Engine::Bytes(size_t{0});
-  WriteAll(order.out, {{Offer::kReply, Engine::BytesOf(Offer::Reply(Engine::ViewOf(earlier), entry))}});
+  WriteAll(order.out, {{Offer::kReply, Engine::BytesOf(list)}});
   return target;
 }
 

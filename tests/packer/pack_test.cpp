@@ -746,6 +746,13 @@ TEST_F(Packing, AServerOffersEachGameOnceInItsLatestVersion) {
   EXPECT_EQ(games[0]->VersionCode, "1.1.0");
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->DefaultResource));
   EXPECT_TRUE(games[0]->IsValidResource(games[0]->CodeResource));
+
+  const Text list = target / "out/QuarvelPackage/GetQuarvelSubPackageData";
+  for (const char* broken : {"{", "{}", R"({"data": {"subPackageData": [{}]}})"}) {
+    Files::WriteAll(list, BytesOf(broken));
+    EXPECT_THROW(Pack(), InvalidOperationException) << broken;
+    EXPECT_EQ(ViewOf(Files::ReadAll(list)), broken);
+  }
 }
 
 TEST_F(Packing, AnOwlWatchesHowABookIsRead) {
