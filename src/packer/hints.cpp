@@ -43,6 +43,7 @@ std::set<std::string_view> NamespacesWith(std::string_view name) {
 std::string WithHint(const std::string& message) {
   static const std::regex kMember(R"((.*`([\w.]+)' does not contain a definition for `(\w+)').*)");
   static const std::regex kClass(R"(.*The name `(\w+)' does not exist in the current context)");
+  if (message.starts_with("CS0227")) return "CS0227: Games can't have unsafe code.";  // no option would allow it
   std::smatch parts;
   if (std::regex_match(message, parts, kMember)) {
     const std::string_view name = FindMember(Engine::Types::Find(parts[2].str()), parts[3].str());

@@ -579,10 +579,12 @@ TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
                           EndsWith("Are you missing `Pivra' using directive?"), EndsWith("in the current context")));
 }
 
-TEST_F(Packing, RefusesMethodsThatTheEngineWouldNeverCall) {
+TEST_F(Packing, RefusesCodeThatWouldNeverRun) {
   Write("Bee.cs", "class Bee : Engine.Component {\n  void OnUpdate() {}\n  new void OnDestroy() {}\n}");
   EXPECT_THAT(
       Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bee.cs:2: "), HasSubstr("add the override keyword"))));
+  Write("Bee.cs", "unsafe class Bee {}");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("Games can't have unsafe code.")));
 }
 
 TEST_F(Packing, FilesMayBeNamedLikeOptionsOfTheTools) {
