@@ -52,8 +52,10 @@ Place PlaceOf(const UiHit& hit, ptrdiff_t camerasOver) {
   const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
   Place place{.camerasOver = camerasOver, .wall = distanceTo(hit.worldPosition)};
   const Ref<Renderer> renderer = RendererOf(*hit.object);
-  const auto material = renderer ? renderer->DrawnMaterials().front() : nullptr;
-  const int32_t queue = (material ? material : Stock::Sprites())->RenderQueue();
+  const auto material = renderer && renderer->IsActiveAndEnabled() ? renderer->DrawnMaterials().front() : nullptr;
+  // A place to touch that shows nothing hides nothing.
+  const bool isDrawn = material && !material->IsDestroyed() && material->GetShader();
+  const int32_t queue = (isDrawn ? material : Stock::Sprites())->RenderQueue();
   place.isWall = queue <= RendererList::kLastOpaque;
   place.queue = -queue;
   place.distance = place.wall;

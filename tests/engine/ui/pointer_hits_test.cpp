@@ -114,6 +114,26 @@ TEST_F(SeenThings, AreHitAsTheirCanvasOrTheirPictureLies) {
   EXPECT_EQ(Hit(), toy);
 }
 
+TEST_F(SeenThings, AreHitByTheirOrderAmongPlacesThatShowNothing) {
+  const std::pair<const char*, std::function<void(const Ref<Renderer>&)>> hidings[] = {
+      {"switched off", [](const auto& renderer) { renderer->SetEnabled(false); }},
+      {"without a shader", [](const auto& renderer) { renderer->SetSharedMaterial(std::make_shared<Material>()); }},
+      {"without a renderer", [](const auto& renderer) { DestroyNow(renderer); }}};
+  const Ref<SceneObject> meadow = AddSprite({1, 0, 0, 1}, 20, -1);
+  for (const auto& [name, hide] : hidings) {
+    for (float distance : {10.f, 30.f}) {
+      const Ref<SceneObject> area = AddMesh({0, 1, 0, 1}, distance);
+      hide(area->GetComponent<Renderer>());
+      EXPECT_EQ(Seen(), kRed);
+      EXPECT_EQ(Hit(), area) << name << " at " << distance;
+      meadow->GetComponent<Renderer>()->sortingOrder = 1;
+      EXPECT_EQ(Hit(), meadow) << name << " at " << distance;
+      meadow->GetComponent<Renderer>()->sortingOrder = -1;
+      DestroyNow(area);
+    }
+  }
+}
+
 TEST_F(SeenThings, AreHitOnlyWhileTheirCameraShowsThemOnTheScreen) {
   const Ref<SceneObject> things[] = {AddSprite({1, 0, 0, 1}, 20), AddWidget(CanvasMode::World, {1, 0, 0, 1}, 10)};
   const Ref<Camera> first = SceneObject::Create("First")->AddComponent<Camera>(),
