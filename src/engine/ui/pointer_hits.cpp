@@ -1,7 +1,8 @@
 #include "engine/ui/pointer_hits.h"
 
 #include <algorithm>
-#include <limits>
+#include <ranges>
+#include <tuple>
 
 #include "engine/drawing/forward_pipeline.h"
 #include "engine/drawing/renderer.h"
@@ -33,71 +34,81 @@ Ref<Renderer> RendererOf(const SceneObject& object) {
   return nullptr;
 }
 
-/// Where something lies among all that is seen at a point. What is less lies farther in front.
-struct Place {
-  ptrdiff_t camerasOver = -1;  // an overlay lies over what all cameras show
-  float wall = 0;              // the distance of the nearest opaque thing that doesn't hide this one
-  bool isWall = false;
-  // What isn't opaque is drawn in this order, the last first: see `RendererList`.
-  int64_t order = 0;
+/// What is seen of a hit, and when it is drawn.
+struct Seen {
+  const UiHit* hit = nullptr;
+  float depth = 0;        // the distance of the point that is hit
+  ptrdiff_t camera = 0;   // its place among all; overlays are drawn after them
+  bool isOpaque = false;  // and so drawn before what isn't
+  int32_t order = 0;      // These four sort what isn't opaque, as in `RendererList`.
   int32_t queue = 0;
   float distance = 0;
   uint64_t turn = 0;
-  auto operator<=>(const Place&) const = default;
 };
 
-/// The place of a hit, as if nothing opaque were there but the hit itself.
-Place PlaceOf(const UiHit& hit, ptrdiff_t camerasOver) {
+Seen Look(const UiHit& hit, const std::vector<Ref<Camera>>& cameras) {
+  Seen seen{.hit = &hit, .camera = std::ranges::find(cameras, hit.camera) - cameras.begin()};
+  if (!hit.camera) return seen;
   const Matrix4x4 view = hit.camera->ViewMatrix();
   const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
-  Place place{.camerasOver = camerasOver, .wall = distanceTo(hit.worldPosition)};
+  seen.depth = seen.distance = distanceTo(hit.worldPosition);
   const Ref<Renderer> renderer = RendererOf(*hit.object);
-  const auto material = renderer && renderer->IsActiveAndEnabled() ? renderer->DrawnMaterials().front() : nullptr;
   // A place to touch that shows nothing hides nothing.
+  const auto material = renderer && renderer->IsActiveAndEnabled() ? renderer->DrawnMaterials().front() : nullptr;
   const bool isDrawn = material && !material->IsDestroyed() && material->GetShader();
-  const int32_t queue = (isDrawn ? material : Stock::Sprites())->RenderQueue();
-  place.isWall = queue <= RendererList::kLastOpaque;
-  place.queue = -queue;
-  place.distance = place.wall;
-  if (!renderer) return place;
+  seen.queue = (isDrawn ? material : Stock::Sprites())->RenderQueue();
+  seen.isOpaque = seen.queue <= RendererList::kLastOpaque;
+  if (!renderer) return seen;
   const Ref<Canvas> canvas = renderer->Owner()->GetComponent<Canvas>();
-  place.order = -int64_t{renderer->sortingOrder};
-  place.distance = distanceTo(canvas ? canvas->SortingPoint() : renderer->Bounds().center);
-  place.turn = ~renderer->Turn();
-  return place;
+  seen.order = renderer->sortingOrder;
+  seen.distance = distanceTo(canvas ? canvas->SortingPoint() : renderer->Bounds().center);
+  seen.turn = renderer->Turn();
+  return seen;
 }
 
-/// Leaves out what is too far away to be seen. Widgets of one canvas keep their order, and so do all overlays.
-std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits) {
-  const auto cameras = Camera::All();
-  std::vector<std::pair<Place, const UiHit*>> places;
-  for (const UiHit& hit : hits) {
-    const Place place = hit.camera ? PlaceOf(hit, cameras.end() - std::ranges::find(cameras, hit.camera)) : Place();
-    if (!hit.camera || place.wall <= hit.camera->farPlane) places.emplace_back(place, &hit);
-  }
-  std::vector<Place> walls;
-  for (const auto& [place, hit] : places) {
-    if (place.isWall) walls.push_back(place);
-  }
-  for (auto& [place, hit] : places) {
-    if (place.isWall) continue;
-    float nearest = std::numeric_limits<float>::infinity();
-    for (const Place& wall : walls) {
-      if (wall.camerasOver == place.camerasOver && wall.wall >= place.wall) nearest = std::min(nearest, wall.wall);
-    }
-    place.wall = nearest;
-  }
-  std::ranges::stable_sort(places, {}, [](const auto& entry) { return entry.first; });
-  std::vector<UiHit> sorted;
-  for (const auto& [place, hit] : places) sorted.push_back(*hit);
-  return sorted;
+bool DrawsAt(const Camera& camera, const Vector2& screen) {
+  return !camera.target && camera.PixelRect().Contains(screen);
 }
-
+/// None unless the forward pipeline draws the camera over another one.
+Ref<ForwardCamera> OverlayOf(const Camera& camera) {
+  const Ref<ForwardCamera> forward = camera.Owner()->GetComponent<ForwardCamera>();
+  return forward && forward->isOverlay ? forward : nullptr;
+}
 /// Whether a camera paints its background over what those before it have drawn.
 bool HidesOthers(const Camera& camera) {
-  const Ref<ForwardCamera> forward = camera.Owner()->GetComponent<ForwardCamera>();
-  const bool isOverlay = forward && forward->isOverlay;
-  return !isOverlay && (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::Color);
+  return !OverlayOf(camera) && (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::Color);
+}
+/// Whether a camera draws over what those before it have drawn, even where that is nearer.
+bool ClearsDepth(const Camera& camera) {
+  const Ref<ForwardCamera> overlay = OverlayOf(camera);
+  return overlay ? overlay->clearsDepth : camera.clear != CameraClear::Nothing;
+}
+
+/// Sorts hits as the cameras draw what is seen of them, and leaves out what is too far away. Widgets of one canvas keep their
+/// order, and so do all overlays.
+std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen) {
+  const auto cameras = Camera::All();
+  std::vector<Seen> drawn, picture;  // the last one lies in front
+  for (const UiHit& hit : std::views::reverse(hits)) {
+    const Seen seen = Look(hit, cameras);
+    if (!hit.camera || seen.depth <= hit.camera->farPlane) drawn.push_back(seen);
+  }
+  std::ranges::stable_sort(drawn, {}, [](const Seen& seen) {
+    return std::tuple(seen.camera, !seen.isOpaque, seen.order, seen.queue, -seen.distance, seen.turn);
+  });
+  for (const Seen& next : drawn) {
+    const auto hidesNext = [&](const Seen& before) {
+      if (!next.hit->camera || !before.isOpaque || before.depth >= next.depth) return false;
+      const auto between =
+          std::ranges::subrange(cameras.begin() + before.camera + 1, cameras.begin() + next.camera + 1);
+      return std::ranges::none_of(
+          between, [&](const Ref<Camera>& camera) { return DrawsAt(*camera, screen) && ClearsDepth(*camera); });
+    };
+    picture.insert(std::ranges::find_if(picture, hidesNext), next);
+  }
+  std::vector<UiHit> sorted;
+  for (const Seen& seen : std::views::reverse(picture)) sorted.push_back(*seen.hit);
+  return sorted;
 }
 
 }  // namespace
@@ -107,7 +118,7 @@ void PointerHits::AddSource(Source source) { Sources().push_back(std::move(sourc
 int32_t PointerHits::LayersAt(const Vector2& screen, const Camera& camera) {
   int32_t layers = 0;
   for (const Ref<Camera>& each : Camera::All()) {
-    if (each->target || !each->PixelRect().Contains(screen)) continue;
+    if (!DrawsAt(*each, screen)) continue;
     if (each.Get() == &camera) layers = camera.layers;
     else if (HidesOthers(*each)) layers &= each->layers;
   }
@@ -142,7 +153,7 @@ std::vector<UiHit> PointerHits::At(const Vector2& screen, const UiHit* also) {
   }
   if (also) hits.push_back(*also);
   for (const Source& source : Sources()) source(screen, hits);
-  return FrontFirst(hits);
+  return FrontFirst(hits, screen);
 }
 
 }  // namespace Engine

@@ -134,6 +134,26 @@ TEST_F(SeenThings, AreHitByTheirOrderAmongPlacesThatShowNothing) {
   }
 }
 
+TEST_F(SeenThings, AreHitBehindWhatAnEarlierCameraHasDrawnNearer) {
+  const Ref<Camera> later = camera->Owner()->Copy()->GetComponent<Camera>();
+  later->depth = 1;
+  later->layers = 1 << 5;
+  camera->layers = ~later->layers;
+  for (const CameraClear clear : {CameraClear::Nothing, CameraClear::Depth}) {
+    later->clear = clear;
+    for (const auto& [distance, isRedMesh, isGreenMesh] :
+         {std::tuple(10.f, true, true), {10.f, true, false}, {10.f, false, true}, {30.f, true, true}}) {
+      const Ref<SceneObject> red = isRedMesh ? AddMesh({1, 0, 0, 1}, distance) : AddSprite({1, 0, 0, 1}, distance),
+                             green = isGreenMesh ? AddMesh({0, 1, 0, 1}, 20) : AddSprite({0, 1, 0, 1}, 20);
+      green->layer = 5;
+      const bool isHidden = Seen() == kRed;
+      EXPECT_EQ(isHidden, clear == CameraClear::Nothing && isRedMesh && distance < 20);
+      EXPECT_EQ(Hit(), isHidden ? red : green) << distance;
+      for (const Ref<SceneObject>& each : {red, green}) DestroyNow(each);
+    }
+  }
+}
+
 TEST_F(SeenThings, AreHitOnlyWhileTheirCameraShowsThemOnTheScreen) {
   const Ref<SceneObject> things[] = {AddSprite({1, 0, 0, 1}, 20), AddWidget(CanvasMode::World, {1, 0, 0, 1}, 10)};
   const Ref<Camera> first = SceneObject::Create("First")->AddComponent<Camera>(),
