@@ -60,7 +60,8 @@ std::optional<Sight> Look(const Ref<SceneObject>& object) {
     for (Ref<Canvas> on = object->GetComponentInParents<Canvas>(); on; on = on->Above()) {
       if (!on->Enabled()) return std::nullopt;
     }
-    cameras = {canvas->EventCamera()};
+    if (canvas->IsOverlay()) cameras = {nullptr};
+    else if (const Ref<Camera> first = canvas->EventCamera()) cameras.push_back(first);
   } else if (const auto box = BoxOf(object)) {
     middle.worldPosition = box->center;
     drawn = middle.object = object->GetComponentInChildren<Renderer>()->Owner();
@@ -71,7 +72,7 @@ std::optional<Sight> Look(const Ref<SceneObject>& object) {
     const int32_t layers = camera ? PointerHits::LayersAt(point.XY(), *camera) : -1;
     const bool isInView = !camera || (point.z > 0 && point.z <= camera->farPlane);
     if (!isInView || !screen.Contains(point.XY()) || !HasLayer(layers, drawn->layer)) continue;
-    if (rectangle && Mask::Hides(*object, point.XY())) continue;
+    if (rectangle && Mask::Hides(*object, point.XY(), camera)) continue;
     middle.camera = camera;
     return Sight{point.XY(), middle};
   }

@@ -444,9 +444,9 @@ std::span<const Ref<Graphic>> CanvasPainter::GraphicsOf(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);
   return found == Pictures().end() ? std::span<const Ref<Graphic>>() : found->second->graphics;
 }
-bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen) {
+bool CanvasPainter::TakesPointers(const Graphic& graphic, const Vector2& screen, const Ref<Camera>& camera) {
   return AllOpacityGroups(graphic.Owner(), &OpacityGroup::blocksPointers) &&
-         (!graphic.Maskable() || !Mask::Hides(*graphic.Owner(), screen));
+         (!graphic.Maskable() || !Mask::Hides(*graphic.Owner(), screen, camera));
 }
 int32_t CanvasPainter::BatchCount(const Canvas& canvas) {
   const auto found = Pictures().find(&canvas);

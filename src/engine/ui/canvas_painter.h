@@ -18,7 +18,7 @@ class CanvasPainter {
   /// The widgets of a canvas in drawing order, as they were at the last update.
   static std::span<const Ref<Graphic>> GraphicsOf(const Canvas& canvas);
   /// Whether a pointer can reach the widget there: no group above it ignores pointers, and no mask hides that point.
-  static bool TakesPointers(const Graphic& graphic, const Vector2& screen);
+  static bool TakesPointers(const Graphic& graphic, const Vector2& screen, const Ref<Camera>& camera);
 
   /// A widget's triangles, made anew when it changed.
   static std::shared_ptr<UiGeometry> GeometryOf(Graphic& graphic);

@@ -99,12 +99,10 @@ Ref<Mask> Mask::Above(const SceneObject& object) {
   return nullptr;
 }
 
-bool Mask::Hides(const SceneObject& object, const Vector2& screen) {
+bool Mask::Hides(const SceneObject& object, const Vector2& screen, const Ref<Camera>& camera) {
   for (Ref<Mask> mask = Above(object); mask; mask = Above(*mask->Owner())) {
-    const Ref<Canvas> canvas = mask->Owner()->GetComponentInParents<Canvas>();
     Vector2 place;
-    const bool isThere =
-        mask->GetTransform().As<UiTransform>()->ScreenToLocal(screen, canvas ? canvas->EventCamera() : nullptr, place);
+    const bool isThere = mask->GetTransform().As<UiTransform>()->ScreenToLocal(screen, camera, place);
     if (!isThere || !mask->GetShape().place.Contains(place)) return true;
   }
   return false;

@@ -22,7 +22,7 @@ class Mask : public Component {
   /// The nearest enabled mask above an object, or none.
   HIDDEN static Ref<Mask> Above(const SceneObject& object);
   /// Whether a mask above an object hides what the object shows at a point of the screen.
-  HIDDEN static bool Hides(const SceneObject& object, const Vector2& screen);
+  HIDDEN static bool Hides(const SceneObject& object, const Vector2& screen, const Ref<Camera>& camera);
 
  protected:
   void OnEnable() override;

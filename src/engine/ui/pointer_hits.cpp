@@ -84,6 +84,17 @@ bool ClearsDepth(const Camera& camera) {
   return overlay ? overlay->clearsDepth : camera.clear != CameraClear::Nothing;
 }
 
+/// The camera through which one sees a canvas at a point of the screen: that of its events, or else the last one.
+Ref<Camera> CameraAt(const Vector2& screen, const Canvas& canvas) {
+  auto cameras = Camera::All();
+  cameras.push_back(canvas.EventCamera());
+  const auto shows = [&](const Ref<Camera>& camera) {
+    return camera && HasLayer(PointerHits::LayersAt(screen, *camera), canvas.Owner()->layer);
+  };
+  const auto found = std::ranges::find_if(cameras.rbegin(), cameras.rend(), shows);
+  return found == cameras.rend() ? nullptr : *found;
+}
+
 /// Sorts hits as the cameras draw what is seen of them, and leaves out what is too far away. Widgets of one canvas keep their
 /// order, and so do all overlays.
 std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen) {
@@ -98,7 +109,7 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
   });
   for (const Seen& next : drawn) {
     const auto hidesNext = [&](const Seen& before) {
-      if (!next.hit->camera || !before.isOpaque || before.depth >= next.depth) return false;
+      if (!before.isOpaque || before.depth >= next.depth || !next.hit->camera) return false;
       const auto between =
           std::ranges::subrange(cameras.begin() + before.camera + 1, cameras.begin() + next.camera + 1);
       return std::ranges::none_of(
@@ -132,14 +143,15 @@ std::vector<UiHit> PointerHits::At(const Vector2& screen, const UiHit* also) {
   std::ranges::reverse(canvases);
   const Ref<Canvas> canvasOfAlso = also ? CanvasPainter::DrawnWith(also->object.Get()) : nullptr;
   for (const Ref<Canvas>& canvas : canvases) {
-    const Ref<Camera> camera = canvas->EventCamera();
-    if (camera && !HasLayer(LayersAt(screen, *camera), canvas->Owner()->layer)) continue;
+    const bool isOverlay = canvas->IsOverlay();
+    const Ref<Camera> camera = isOverlay ? nullptr : CameraAt(screen, *canvas);
+    if (!camera && !isOverlay) continue;
     const auto graphics = CanvasPainter::GraphicsOf(*canvas);
     const auto first = static_cast<ptrdiff_t>(hits.size());
     for (size_t i = graphics.size(); i-- > 0;) {
       const Ref<Graphic> graphic = graphics[i];
       if (!graphic || !graphic->raycastTarget || !graphic->IsHit(screen, camera)) continue;
-      if (!CanvasPainter::TakesPointers(*graphic, screen)) continue;
+      if (!CanvasPainter::TakesPointers(*graphic, screen, camera)) continue;
       Vector3 world;
       graphic->GetRectangle()->ScreenToWorld(screen, camera, world);
       const float distance = camera ? Vector3::Distance(camera->GetTransform()->Position(), world) : 0;

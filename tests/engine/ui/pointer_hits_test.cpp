@@ -4,6 +4,7 @@
 #include "engine/drawing/stock.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collider_2d.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/ui_fixture.h"
 #include "engine/ui/world_raycaster.h"
 #include "support/pixels.h"
@@ -151,6 +152,28 @@ TEST_F(SeenThings, AreHitBehindWhatAnEarlierCameraHasDrawnNearer) {
       EXPECT_EQ(Hit(), isHidden ? red : green) << distance;
       for (const Ref<SceneObject>& each : {red, green}) DestroyNow(each);
     }
+  }
+}
+
+TEST_F(SeenThings, AreHitThroughWhateverCameraShowsTheirCanvas) {
+  const Ref<SceneObject> widget = AddWidget(CanvasMode::World, {1, 0, 0, 1}, 10);
+  widget->AddComponent<Mask>();
+  const Ref<SceneObject> child = widget->Copy();
+  child->SetParent(widget, false);
+  widget->Root()->layer = 5;
+  camera->layers = ~(1 << 5);
+  const Ref<Camera> second = SceneObject::Create("Second")->AddComponent<Camera>();
+  second->CopySettings(camera);
+  second->GetTransform()->SetPosition({1000, 0, 0});
+  widget->Root()->GetTransform()->SetPosition({1000, 0, 10});
+  second->isMain = false;
+  second->depth = 1;
+  second->layers = 1 << 5;
+  second->clear = CameraClear::Depth;
+  for (const Ref<Camera>& own : {Ref<Camera>(), camera}) {
+    widget->Root()->GetComponent<Canvas>()->camera = own;
+    EXPECT_EQ(Seen(), kRed);
+    EXPECT_EQ(Hit(), child);
   }
 }
 
