@@ -98,6 +98,7 @@ Ref<Camera> CameraAt(const Vector2& screen, const Canvas& canvas) {
 /// Sorts hits as the cameras draw what is seen of them, and leaves out what is too far away. Widgets of one canvas keep their
 /// order, and so do all overlays.
 std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen) {
+  constexpr float kSamePlane = 0.9999f;  // Places that are hit aren't exact.
   const auto cameras = Camera::All();
   std::vector<Seen> drawn, picture;  // the last one lies in front
   for (const UiHit& hit : std::views::reverse(hits)) {
@@ -109,7 +110,7 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
   });
   for (const Seen& next : drawn) {
     const auto hidesNext = [&](const Seen& before) {
-      if (!before.isOpaque || before.depth >= next.depth || !next.hit->camera) return false;
+      if (!before.isOpaque || before.depth >= next.depth * kSamePlane || !next.hit->camera) return false;
       const auto between =
           std::ranges::subrange(cameras.begin() + before.camera + 1, cameras.begin() + next.camera + 1);
       return std::ranges::none_of(

@@ -135,6 +135,15 @@ TEST_F(SeenThings, AreHitByTheirOrderAmongPlacesThatShowNothing) {
   }
 }
 
+TEST_F(SeenThings, AreHitByTheirOrderOnOnePlane) {
+  const Ref<SceneObject> red = AddMesh({1, 0, 0, 1}, 20, 1), green = AddMesh({0, 1, 0, 1}, 20);
+  for (int32_t angle = 0; angle < 90; angle += 7) {
+    green->GetTransform()->SetRotation(Quaternion::Euler(0, 0, static_cast<float>(angle)));
+    EXPECT_EQ(Seen(), kRed);
+    EXPECT_EQ(Hit(), red) << angle;
+  }
+}
+
 TEST_F(SeenThings, AreHitBehindWhatAnEarlierCameraHasDrawnNearer) {
   const Ref<Camera> later = camera->Owner()->Copy()->GetComponent<Camera>();
   later->depth = 1;
