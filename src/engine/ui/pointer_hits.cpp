@@ -22,16 +22,24 @@ std::vector<PointerHits::Source>& Sources() {
   return sources;
 }
 
-/// What draws an object: the canvas of a widget, its own renderer, or that of a part that has no collider itself.
-Ref<Renderer> RendererOf(const SceneObject& object) {
+/// What draws an object at a point of the screen: the canvas of a widget, its own renderer, or the front-most of its parts
+/// that have no collider themselves.
+Ref<Renderer> RendererOf(const SceneObject& object, const Camera& camera, const Vector2& screen) {
   const Ref<Renderer> own = object.GetComponent<Renderer>();
   if (own && !object.GetComponent<Graphic>()) return own;
   if (const Ref<Canvas> canvas = CanvasPainter::DrawnWith(&object)) return canvas->Owner()->GetComponent<Renderer>();
+  const Ray ray = camera.ScreenRay({screen.x, screen.y, 0});
+  const auto placeOf = [&](const Ref<Renderer>& part) {
+    float distance = 0;
+    return std::pair(part->Bounds().Raycast(ray, distance), part->sortingOrder);
+  };
+  Ref<Renderer> front;
   for (const Ref<Renderer>& part : object.GetComponentsInChildren<Renderer>()) {
     const Ref<SceneObject> owner = part->Owner();
-    if (!owner->GetComponent<Collider>() && !owner->GetComponent<Collider2D>()) return part;
+    if (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>()) continue;
+    if (!front || placeOf(front) < placeOf(part)) front = part;
   }
-  return nullptr;
+  return front;
 }
 
 /// What is seen of a hit, and when it is drawn.
@@ -46,13 +54,13 @@ struct Seen {
   uint64_t turn = 0;
 };
 
-Seen Look(const UiHit& hit, const std::vector<Ref<Camera>>& cameras) {
+Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<Ref<Camera>>& cameras) {
   Seen seen{.hit = &hit, .camera = std::ranges::find(cameras, hit.camera) - cameras.begin()};
   if (!hit.camera) return seen;
   const Matrix4x4 view = hit.camera->ViewMatrix();
   const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
   seen.depth = seen.distance = distanceTo(hit.worldPosition);
-  const Ref<Renderer> renderer = RendererOf(*hit.object);
+  const Ref<Renderer> renderer = RendererOf(*hit.object, *hit.camera, screen);
   // A place to touch that shows nothing hides nothing.
   const auto material = renderer && renderer->IsActiveAndEnabled() ? renderer->DrawnMaterials().front() : nullptr;
   const bool isDrawn = material && !material->IsDestroyed() && material->GetShader();
@@ -102,7 +110,7 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
   const auto cameras = Camera::All();
   std::vector<Seen> drawn, picture;  // the last one lies in front
   for (const UiHit& hit : std::views::reverse(hits)) {
-    const Seen seen = Look(hit, cameras);
+    const Seen seen = Look(hit, screen, cameras);
     if (!hit.camera || seen.depth <= hit.camera->farPlane) drawn.push_back(seen);
   }
   std::ranges::stable_sort(drawn, {}, [](const Seen& seen) {

@@ -144,6 +144,24 @@ TEST_F(SeenThings, AreHitByTheirOrderOnOnePlane) {
   }
 }
 
+TEST_F(SeenThings, AreHitAsTheirPartUnderTheFingerLies) {
+  const Ref<SceneObject> carpet = AddSprite({1, 0, 0, 1}, 20, 0), fox = SceneObject::Create("Fox");
+  fox->AddComponent<BoxCollider2D>()->SetSize({30, 30});
+  fox->GetTransform()->SetPosition({0, 0, 20});
+  Ref<SceneObject> parts[] = {
+      AddSprite({0, 0, 0, 1}, 20, -1), AddSprite({0, 1, 0, 1}, 20, 1), AddSprite({0, 0, 1, 1}, 20, 3)};
+  for (const Ref<SceneObject>& part : parts) {
+    DestroyNow(part->GetComponent<BoxCollider2D>());
+    part->SetParent(fox);
+  }
+  parts[2]->GetTransform()->SetPosition({20, 0, 20});  // its tail
+  EXPECT_EQ(Seen(), kGreen);
+  EXPECT_EQ(Hit(), fox);
+  carpet->GetComponent<Renderer>()->sortingOrder = 2;
+  EXPECT_EQ(Seen(), kRed);
+  EXPECT_EQ(Hit(), carpet);
+}
+
 TEST_F(SeenThings, AreHitBehindWhatAnEarlierCameraHasDrawnNearer) {
   const Ref<Camera> later = camera->Owner()->Copy()->GetComponent<Camera>();
   later->depth = 1;
