@@ -81,6 +81,8 @@ std::vector<Ref<Camera>> Camera::All() {
   return all;
 }
 
+std::vector<DrawnCamera> Camera::Drawn() { return CurrentPipeline().Order(All()); }
+
 Rect Camera::PixelRect() const {
   const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
   const auto height = static_cast<float>(target ? target->Height() : Screen::Height());

@@ -11,6 +11,8 @@
 
 namespace Engine {
 
+struct DrawnCamera;
+
 enum class CameraKind { Game, SceneView, Preview, Reflection };
 enum class CameraClear { Skybox, Color, Depth, Nothing };
 enum class OpaqueSorting { Default, FrontToBack, None };
@@ -83,6 +85,8 @@ class Camera : public Component {
   /// Draws now, even when the camera is disabled or another camera is drawing.
   void Render();
   void CopySettings(Ref<Camera> from);
+  /// The cameras as the present pipeline draws them, one over the other. It may do so in another order than `All`.
+  HIDDEN static std::vector<DrawnCamera> Drawn();
   HIDDEN static void SetCurrent(Ref<Camera> camera);  ///< For render paths, while they draw it.
   /// Raised while a camera draws, for those who have something to show on its planes, such as films. They call
   /// `Gpu::DrawBehind` for the far plane and `Gpu::DrawOver` for the near one.
@@ -96,6 +100,13 @@ class Camera : public Component {
   std::optional<float> _aspect;
   std::optional<Matrix4x4> _view;
   std::optional<Matrix4x4> _projection;
+};
+
+/// A camera in its turn, and what is cleared of the picture so far before it draws.
+struct DrawnCamera {
+  Ref<Camera> camera;
+  CameraClear clear;
+  bool operator==(const DrawnCamera&) const = default;
 };
 
 /// A component beside a camera that changes its finished picture, such as a blur. Several effects run one after

@@ -41,14 +41,27 @@ class ForwardPipeline : public RenderPipeline {
 
   void Render(const RenderContext& context, const std::vector<Ref<Camera>>& cameras) override {
     for (const Ref<Camera>& camera : cameras) {
-      if (!camera) continue;
-      const Ref<ForwardCamera> own = camera->Owner()->GetComponent<ForwardCamera>();
-      if (!own || !own->isOverlay) Guarded([&] { DrawStack(context, camera, own); });
+      if (camera) Guarded([&] { DrawStack(context, StackOf(camera)); });
     }
+  }
+  std::vector<DrawnCamera> Order(const std::vector<Ref<Camera>>& cameras) const override {
+    std::vector<DrawnCamera> order;
+    for (const Ref<Camera>& base : cameras) {
+      for (const Ref<Camera>& camera : StackOf(base)) {
+        const Ref<ForwardCamera> own = camera->Owner()->GetComponent<ForwardCamera>();
+        order.push_back({camera, camera == base     ? CameraClear::Color
+                                 : own->clearsDepth ? CameraClear::Depth
+                                                    : CameraClear::Nothing});
+      }
+    }
+    return order;
   }
 
  private:
-  void DrawStack(const RenderContext& context, const Ref<Camera>& base, const Ref<ForwardCamera>& own) {
+  /// A base camera and its overlays. That of an overlay is empty.
+  std::vector<Ref<Camera>> StackOf(const Ref<Camera>& base) const {
+    const Ref<ForwardCamera> own = base->Owner()->GetComponent<ForwardCamera>();
+    if (own && own->isOverlay) return {};
     std::vector<Ref<Camera>> stack{base};
     if (own && _renderer->StacksCameras()) {
       for (const Ref<Camera>& overlay : *own->overlays) {
@@ -56,6 +69,11 @@ class ForwardPipeline : public RenderPipeline {
         if (settings && settings->isOverlay && overlay->IsActiveAndEnabled()) stack.push_back(overlay);
       }
     }
+    return stack;
+  }
+
+  void DrawStack(const RenderContext& context, std::vector<Ref<Camera>> stack) {
+    const Ref<Camera> base = stack.empty() ? nullptr : stack.front();
     std::erase_if(stack, [](const Ref<Camera>& camera) { return !CullingParameters::Of(*camera); });
     if (stack.empty() || stack.front() != base) return;
     for (const Ref<Camera>& camera : stack) {

@@ -14,6 +14,12 @@ class RenderPipeline {
   virtual void Dispose() {}  ///< Called when another pipeline takes over.
   /// Whether a camera may draw while another one is being drawn, as mirrors do. If not, that call does nothing.
   virtual bool DrawsInside() const { return false; }
+  /// The order in which `Render` draws these cameras. One that doesn't go by their own settings overrides this.
+  virtual std::vector<DrawnCamera> Order(const std::vector<Ref<Camera>>& cameras) const {
+    std::vector<DrawnCamera> order;
+    for (const Ref<Camera>& camera : cameras) order.push_back({camera, camera->clear});
+    return order;
+  }
 };
 
 /// Says by which pipeline everything is drawn. These settings mean the built-in one; derived ones make their own. Such a

@@ -4,7 +4,6 @@
 #include <ranges>
 #include <tuple>
 
-#include "engine/drawing/forward_pipeline.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/renderer_list.h"
 #include "engine/drawing/stock.h"
@@ -54,8 +53,8 @@ struct Seen {
   uint64_t turn = 0;
 };
 
-Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<Ref<Camera>>& cameras) {
-  Seen seen{.hit = &hit, .camera = std::ranges::find(cameras, hit.camera) - cameras.begin()};
+Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<DrawnCamera>& cameras) {
+  Seen seen{.hit = &hit, .camera = std::ranges::find(cameras, hit.camera, &DrawnCamera::camera) - cameras.begin()};
   if (!hit.camera) return seen;
   const Matrix4x4 view = hit.camera->ViewMatrix();
   const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
@@ -77,20 +76,6 @@ Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<Ref<Camera>
 bool DrawsAt(const Camera& camera, const Vector2& screen) {
   return !camera.target && camera.PixelRect().Contains(screen);
 }
-/// None unless the forward pipeline draws the camera over another one.
-Ref<ForwardCamera> OverlayOf(const Camera& camera) {
-  const Ref<ForwardCamera> forward = camera.Owner()->GetComponent<ForwardCamera>();
-  return forward && forward->isOverlay ? forward : nullptr;
-}
-/// Whether a camera paints its background over what those before it have drawn.
-bool HidesOthers(const Camera& camera) {
-  return !OverlayOf(camera) && (camera.clear == CameraClear::Skybox || camera.clear == CameraClear::Color);
-}
-/// Whether a camera draws over what those before it have drawn, even where that is nearer.
-bool ClearsDepth(const Camera& camera) {
-  const Ref<ForwardCamera> overlay = OverlayOf(camera);
-  return overlay ? overlay->clearsDepth : camera.clear != CameraClear::Nothing;
-}
 
 /// The camera through which one sees a canvas at a point of the screen: that of its events, or else the last one.
 Ref<Camera> CameraAt(const Vector2& screen, const Canvas& canvas) {
@@ -107,7 +92,7 @@ Ref<Camera> CameraAt(const Vector2& screen, const Canvas& canvas) {
 /// order, and so do all overlays.
 std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen) {
   constexpr float kSamePlane = 0.9999f;  // Places that are hit aren't exact.
-  const auto cameras = Camera::All();
+  const auto cameras = Camera::Drawn();
   std::vector<Seen> drawn, picture;  // the last one lies in front
   for (const UiHit& hit : std::views::reverse(hits)) {
     const Seen seen = Look(hit, screen, cameras);
@@ -121,8 +106,9 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
       if (!before.isOpaque || before.depth >= next.depth * kSamePlane || !next.hit->camera) return false;
       const auto between =
           std::ranges::subrange(cameras.begin() + before.camera + 1, cameras.begin() + next.camera + 1);
-      return std::ranges::none_of(
-          between, [&](const Ref<Camera>& camera) { return DrawsAt(*camera, screen) && ClearsDepth(*camera); });
+      return std::ranges::none_of(between, [&](const DrawnCamera& later) {
+        return DrawsAt(*later.camera, screen) && later.clear != CameraClear::Nothing;
+      });
     };
     picture.insert(std::ranges::find_if(picture, hidesNext), next);
   }
@@ -137,10 +123,10 @@ void PointerHits::AddSource(Source source) { Sources().push_back(std::move(sourc
 
 int32_t PointerHits::LayersAt(const Vector2& screen, const Camera& camera) {
   int32_t layers = 0;
-  for (const Ref<Camera>& each : Camera::All()) {
+  for (const auto& [each, clear] : Camera::Drawn()) {
     if (!DrawsAt(*each, screen)) continue;
     if (each.Get() == &camera) layers = camera.layers;
-    else if (HidesOthers(*each)) layers &= each->layers;
+    else if (clear == CameraClear::Skybox || clear == CameraClear::Color) layers &= each->layers;
   }
   return layers;
 }

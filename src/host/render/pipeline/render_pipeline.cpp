@@ -24,6 +24,12 @@ void DrawStandardBy(std::shared_ptr<Engine::Shader> shader) {
   if (const auto standard = Engine::Shader::Find("Standard")) standard->Source().SetStandIn(std::move(shader));
 }
 
+/// Whether a camera is drawn by itself. Others are at most overlays.
+bool BeginsPicture(const VeskoAdditionalCamera& camera) {
+  const bool isGame = camera.RenderCamera()->kind == Engine::CameraKind::Game;
+  return camera.RenderType() == RenderType::Base && (!isGame || camera.Path == RenderPath::Forward);
+}
+
 }  // namespace
 
 const std::shared_ptr<VeskoRenderPipelineAsset>& VeskoRenderPipeline::Asset() { return state.asset; }
@@ -88,12 +94,25 @@ void VeskoRenderPipeline::Render(const Engine::RenderContext& context, const std
   for (const CameraRef& camera : cameras) {
     if (!camera) continue;
     const auto additional = GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(camera->Owner());
-    if (additional->RenderType() != RenderType::Base) continue;
-    if (camera->kind == Engine::CameraKind::Game && additional->Path != RenderPath::Forward) continue;
+    if (!BeginsPicture(*additional)) continue;
     // An error ends this camera's picture, not the others'.
     Engine::Guarded([&] { RenderCameraStack(context, additional); });
   }
   CallSubPipelines([&](VeskoSubRenderPipeline& pipeline) { pipeline.EndRender(context); });
+}
+
+std::vector<Engine::DrawnCamera> VeskoRenderPipeline::Order(const std::vector<CameraRef>& cameras) const {
+  std::vector<Engine::DrawnCamera> order;
+  for (const CameraRef& camera : cameras) {
+    const auto additional = GlobalUtils::GetOrAddComponent<VeskoAdditionalCamera>(camera->Owner());
+    if (!BeginsPicture(*additional)) continue;
+    order.push_back({camera, Engine::CameraClear::Color});
+    additional->GetStackInfo();  // takes out those that are no overlays
+    for (const CameraRef& overlay : *additional->Stacks()) {
+      if (overlay && overlay->IsActiveAndEnabled()) order.push_back({overlay, Engine::CameraClear::Depth});
+    }
+  }
+  return order;
 }
 
 template <class F>

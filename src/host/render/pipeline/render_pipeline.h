@@ -31,6 +31,7 @@ class VeskoRenderPipeline : public Engine::RenderPipeline {
   explicit VeskoRenderPipeline(std::shared_ptr<VeskoRenderPipelineAsset> asset);
   ~VeskoRenderPipeline() override;
   void Render(const Engine::RenderContext& context, const std::vector<Engine::Ref<Engine::Camera>>& cameras) override;
+  std::vector<Engine::DrawnCamera> Order(const std::vector<Engine::Ref<Engine::Camera>>& cameras) const override;
   void Dispose() override;
 
   static const std::shared_ptr<VeskoRenderPipelineAsset>& Asset();  ///< None while another pipeline draws.

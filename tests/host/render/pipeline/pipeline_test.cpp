@@ -355,8 +355,13 @@ TEST_P(Pipeline, OverlaysDrawOverTheirBase) {
   overlay->Owner()->AddComponent<VeskoAdditionalCamera>()->SetRenderType(RenderType::Overlay);
   Frame::Step(0);
   EXPECT_GT(FloorAt(3, 0), 200) << "in no stack, it isn't drawn";
+  const DrawnCamera first{camera, CameraClear::Color}, second{overlay, CameraClear::Depth};
+  EXPECT_THAT(Camera::Drawn(), testing::ElementsAre(first));
   auto base = camera->Owner()->GetComponent<VeskoAdditionalCamera>();
   base->Stacks()->push_back(overlay);
+  overlay->depth = -1;
+  overlay->clear = CameraClear::Skybox;  // as a stored one does that says nothing else
+  EXPECT_THAT(Camera::Drawn(), testing::ElementsAre(first, second));
   Frame::Step(0);
   Keep("overlay.png");
   EXPECT_LT(FloorAt(3, 0), 20) << "red";

@@ -110,7 +110,11 @@ TEST_F(Universal, OverlaysAndTheLastQueuesLieOverTheRest) {
   overlay->Owner()->AddComponent<ForwardCamera>()->isOverlay = true;
   Draw("no-overlay");
   EXPECT_GT(FloorAt(5, 0), 200);
+  const DrawnCamera first{camera, CameraClear::Color}, second{overlay, CameraClear::Depth};
+  EXPECT_THAT(Camera::Drawn(), testing::ElementsAre(first));
   own->overlays->push_back(overlay);
+  overlay->depth = -1;
+  EXPECT_THAT(Camera::Drawn(), testing::ElementsAre(first, second));
   for (bool scaled : {false, true}) {
     settings->renderScale = scaled ? 0.5f : 1.f;
     Draw(scaled ? "overlay-scaled" : "overlay");
