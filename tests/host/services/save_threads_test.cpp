@@ -27,6 +27,21 @@ TEST_F(SaveTest, OtherThreadsMayChangeWhatIsBeingSaved) {
   EXPECT_EQ(Region()->IntValue()["1999"], kChanges - 1);
 }
 
+TEST_F(SaveTest, TwoThreadsMayDisposeARegion) {
+  for (int round = 0; round < 20; ++round) {
+    const auto region = Region();
+    const auto replace = [=](const char* key) {
+      region->Dispose();
+      Region()->IntValue()[key] = round;
+    };
+    const Task<> other = Workers::Run([=] { replace("other"); });
+    replace("own");
+    other.Wait();
+    SaveAndRestart();
+    for (const char* key : {"own", "other"}) EXPECT_EQ(Region()->IntValue()[key], round);
+  }
+}
+
 TEST_F(SaveTest, WarmedRegionIsThere) {
   Write("a.kmsf", R"({"k":1})");
   auto warm = Save::Provider()->WarmRegionAsync("a");

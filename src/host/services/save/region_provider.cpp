@@ -272,7 +272,8 @@ bool FileBasedRegionProvider::Write(const Snapshot& snapshot) {
 void FileBasedRegionProvider::DisposeRegion(IFileBasedRegion& reg) {
   if (!Save(reg)) return;
   std::lock_guard lock(_mutex);
-  _openedRegions.Remove(reg.Key());
+  // Another thread may have disposed it, too, and have opened a new one since then.
+  if (_openedRegions.Get(reg.Key()).get() == &reg) _openedRegions.Remove(reg.Key());
 }
 
 std::vector<std::shared_ptr<IFileBasedRegion>> FileBasedRegionProvider::OpenedRegions() const {
