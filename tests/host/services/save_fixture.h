@@ -21,6 +21,16 @@ struct Painting {
 };
 using PaintingPtr = std::shared_ptr<Painting>;
 
+struct Diary {
+  REFLECT()
+  PROPERTY int32_t Page() const {
+    if (onRead) onRead();
+    return 1;
+  }
+  void SetPage(int32_t) {}
+  HIDDEN Engine::Action<> onRead;
+};
+
 /// An app with an empty data folder.
 struct SaveTest : testing::Test {
   SaveTest() {

@@ -255,6 +255,14 @@ TEST_F(SaveTest, ValueThatCantBeWrittenCostsOnlyItsOwnKey) {
   EXPECT_EQ(Read("a.kmsf"), R"({"k":[5],"n":2,"new":1})");
 }
 
+TEST_F(SaveTest, WhatIsSetWhileAGamesObjectsAreReleasedStays) {
+  const auto diary = std::make_shared<Diary>();
+  Region()->TValue<std::shared_ptr<Diary>>()["k"] = diary;
+  diary->onRead = [] { Region()->IntValue()["k"] = 7; };
+  Save::Provider()->Release([](const Value& value) { return value.Is<std::shared_ptr<Diary>>(); });
+  EXPECT_EQ(Region()->IntValue()["k"], 7);
+}
+
 namespace {
 
 /// A state that tells whether it is whole: every item is its number.

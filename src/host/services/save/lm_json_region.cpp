@@ -137,11 +137,13 @@ LMJsonObjectPtr LMJsonRegion::Kept(const Text& key) const {
   return _doc->Get(key);
 }
 
-/// Puts a value in the place of another, and none removes it. Returns whether anything has changed.
-bool LMJsonRegion::Replace(const Text& key, LMJsonObjectPtr value) {
+/// Puts a value in the place of another, and none removes it. Returns whether anything has changed. With `expected`,
+/// nothing does unless that is the value which is there.
+bool LMJsonRegion::Replace(const Text& key, LMJsonObjectPtr value, const LMJsonObjectPtr& expected) {
   LMJsonObjectPtr before;  // It ends after the lock, because its end may lead back here.
   std::lock_guard lock(_mutex);
   before = _doc->Get(key);
+  if (expected && before != expected) return false;
   if (!value) return _doc->Remove(key);
   _doc->Set(key, std::move(value));
   return true;
@@ -288,7 +290,7 @@ void LMJsonRegion::ReadFrom(const StreamPtr& s) {
 void LMJsonRegion::Release(const Delegate<bool(const Value&)>& isEnding) {
   for (const Text& key : Keys()) {
     const LMJsonObjectPtr kept = Kept(key);
-    if (kept && Holds(kept->Raw(), isEnding)) Replace(key, ToPlain(key));
+    if (kept && Holds(kept->Raw(), isEnding)) Replace(key, ToPlain(key), kept);
   }
 }
 

@@ -54,7 +54,8 @@ class LMJsonRegion : public IFileBasedRegion {
  private:
   void Put(const Engine::Text& key, const Engine::Value& value);
   Lumora::Corla::LMJsonObjectPtr Kept(const Engine::Text& key) const;
-  bool Replace(const Engine::Text& key, Lumora::Corla::LMJsonObjectPtr value);
+  bool Replace(const Engine::Text& key, Lumora::Corla::LMJsonObjectPtr value,
+               const Lumora::Corla::LMJsonObjectPtr& expected = nullptr);
   void SetChanged();
   Engine::Text ToJson();
   Lumora::Corla::LMJsonObjectPtr ToPlain(const Engine::Text& key);
