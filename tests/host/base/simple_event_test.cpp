@@ -1,5 +1,7 @@
 #include "host/base/callbacks/simple_event.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "support/console_lines.h"
@@ -102,6 +104,23 @@ TEST_F(SimpleEventTest, AListenersEndMayChangeTheList) {
   event.RemoveAllListeners();
   event.Trigger("1");
   EXPECT_EQ(Take(), "");
+}
+
+TEST_F(SimpleEventTest, GamesMayListenOnAnyThread) {
+  std::atomic<int32_t> count = 0;
+  event.AddListener([&](Text) { ++count; });
+  const auto play = [&] {
+    for (int i = 0; i < 1000; ++i) {
+      const Action<Text> listener = [](Text) {};
+      event.AddListener(listener);
+      event.Trigger("1");
+      event.RemoveListener(listener);
+    }
+  };
+  std::thread other(play);
+  play();
+  other.join();
+  EXPECT_EQ(count, 2000);
 }
 
 TEST_F(SimpleEventTest, HotCodeFindsTheNamedEvents) {

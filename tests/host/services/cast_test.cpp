@@ -270,6 +270,28 @@ TEST_F(CastTest, AnswerMayComeFromAnotherThread) {
   }
 }
 
+TEST_F(CastTest, GamesMayCastOnAnyThread) {
+  const auto play = [this] {
+    for (int i = 0; i < 2000; ++i) {
+      int32_t own = 0;
+      const Action<> listener = [&own] { ++own; };
+      const Text name = fmt::format("caster {}", i);
+      Cast::Get(name)->Add("k", [] {});
+      caster->Add("own", listener);
+      caster->Remove("own", listener);
+      if (i % 100 == 0) caster->Remove("own");
+      caster->Send("k", i);
+      EXPECT_TRUE(Cast::TrySend(name, "k"));
+    }
+  };
+  std::atomic<int32_t> count = 0;
+  caster->Add("k", [&] { ++count; });
+  const Task<> other = Workers::Run(play);
+  play();
+  other.Wait();
+  EXPECT_EQ(count, 4000);
+}
+
 TEST_F(CastTest, HotCodeListensForTheAnswer) {
   auto answer = std::make_shared<Cast::Answer>();
   const Value early[] = {Hears("early")}, late[] = {Hears("late")};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "engine/core/delegate.h"
@@ -17,7 +18,8 @@ class SimpleEventBase {
   virtual ~SimpleEventBase() = default;
 };
 
-/// An event for the main thread. When a listener throws, the error is logged and the next listener is called.
+/// An event for the main thread; games may also use one on others. When a listener throws, the error is logged and the next
+/// listener is called.
 ///
 ///     SimpleEvent<Text> opened;
 ///     opened.AddListener({this, &Panel::OnOpened});
@@ -36,11 +38,13 @@ class SimpleEvent : public SimpleEventBase {
   SimpleEvent& operator=(const SimpleEvent&) = delete;
 
   void AddListener(Listener listener) {
+    const Lock lock(_state->mutex);
     std::erase_if(_state->listeners, [](const Listener& each) { return !each.IsAlive(); });
     _state->listeners.push_back(std::move(listener));
     _state->Changed();
   }
   void RemoveListener(const Listener& listener) {
+    const Lock lock(_state->mutex);
     auto& listeners = _state->listeners;
     auto first = std::find(listeners.begin(), listeners.end(), listener);
     if (first == listeners.end()) return;
@@ -49,6 +53,7 @@ class SimpleEvent : public SimpleEventBase {
     _state->Changed();
   }
   void RemoveAllListeners() {
+    const Lock lock(_state->mutex);
     auto removed = std::exchange(_state->listeners, {});
     _state->Changed();
   }
@@ -60,9 +65,11 @@ class SimpleEvent : public SimpleEventBase {
   }
 
  private:
+  using Lock = std::lock_guard<std::recursive_mutex>;
   struct State {
+    std::recursive_mutex mutex;  ///< Not held while listeners are called. What ends with one may change the list, too.
     std::vector<Listener> listeners;
-    std::vector<Listener> triggerBuffer;  ///< The listeners as dispatches see them.
+    std::vector<Listener> triggerBuffer;  ///< The listeners as dispatches see them. It stays as long as one runs.
     bool bufferChanged = false;
     uint8_t invoking = 0;  ///< Dispatches that run inside each other.
 
@@ -77,10 +84,12 @@ class SimpleEvent : public SimpleEventBase {
   };
   struct Dispatch {
     explicit Dispatch(std::shared_ptr<State> of) : state(std::move(of)) {
+      const Lock lock(state->mutex);
       if (state->invoking == UINT8_MAX) throw Engine::StackOverflowException();
       ++state->invoking;
     }
     ~Dispatch() {
+      const Lock lock(state->mutex);
       --state->invoking;
       state->UpdateTriggers();
     }

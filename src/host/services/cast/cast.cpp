@@ -1,5 +1,7 @@
 #include "host/services/cast/cast.h"
 
+#include <mutex>
+
 #include "engine/core/guarded.h"
 #include "engine/core/stand_in.h"
 #include "host/base/json/lm_json.h"
@@ -16,13 +18,19 @@ namespace {
 struct CastModule : Module {
   CastModule() : Module("Cast") {}
   Replaceable<Cast::ICasterFactory> casterFactory;
+  mutable std::recursive_mutex mutex;  // guards what follows; games may cast on any thread
   Dictionary<Text, Cast::ICasterPtr> casters;
   void CheckFields() const override { CheckNull(casterFactory, "_casterFactory"); }
 
   /// Casters that a game's own factory has made go with that game.
   Cast::ICasterPtr Find(const Text& name) const {
+    const std::lock_guard lock(mutex);
     auto caster = casters.Get(name);
     return IsAlive(caster) ? caster : nullptr;
+  }
+  std::vector<Text> Names() const {
+    const std::lock_guard lock(mutex);
+    return casters.Keys();
   }
 };
 
@@ -48,19 +56,23 @@ Cast::ICasterPtr Cast::Get(const Text& name, bool autoCreate) {
   auto factory = module.casterFactory.Get();
   if (!factory) factory = Use(&CastModule::casterFactory);
   if (factory) caster = factory->CreateInstance();
-  if (caster) module.casters.Set(name, caster);
+  if (!caster) return nullptr;
+  const std::lock_guard lock(module.mutex);
+  if (auto others = module.Find(name)) return others;  // another thread has made one meanwhile
+  module.casters.Set(name, caster);
   return caster;
 }
 
 void Cast::Kill(const Text& name) {
   auto& module = Touched<CastModule>();
   if (ICasterPtr caster = module.Find(name)) caster->Purge();
+  const std::lock_guard lock(module.mutex);
   module.casters.Remove(name);
 }
 void Cast::Kill(const ICasterPtr& caster) {
-  const auto& casters = Touched<CastModule>().casters;
-  for (const Text& name : casters.Keys()) {
-    if (caster && casters.Get(name) == caster) Kill(name);
+  auto& module = Touched<CastModule>();
+  for (const Text& name : module.Names()) {
+    if (caster && module.Find(name) == caster) Kill(name);
   }
 }
 

@@ -79,12 +79,14 @@ class Caster::Listeners {
 
 void Caster::AddListener(const Text& key, const Callback& callback) {
   if (key == nullptr) throw ArgumentNullException("key");
+  const Lock lock(_mutex);
   auto& listeners = _evtDict[key];
   if (!listeners) listeners = std::make_shared<Listeners>();
   listeners->Add(callback);
 }
 
 void Caster::RemoveListener(const Text& key, const Callback& callback) {
+  const Lock lock(_mutex);
   const auto listeners = _evtDict.Get(key);
   if (!listeners) return;
   listeners->Remove(callback);
@@ -92,6 +94,7 @@ void Caster::RemoveListener(const Text& key, const Callback& callback) {
 }
 
 void Caster::Remove(const Text& key) {
+  const Lock lock(_mutex);
   auto listeners = _evtDict.Get(key);
   if (!listeners) return;
   _evtDict.Remove(key);
@@ -99,10 +102,11 @@ void Caster::Remove(const Text& key) {
 }
 
 bool Caster::Send(const Text& key, const Value& data) {
+  auto alive = shared_from_this();  // a listener may kill it and drop the last reference
+  std::unique_lock lock(_mutex);    // but not while listeners are called
   auto listeners = _evtDict.Get(key);
   if (!listeners) return false;
   if (_evtInvokeCount == UINT8_MAX) throw StackOverflowException();
-  auto alive = shared_from_this();  // a listener may kill it and drop the last reference
   const auto leave = [](uint8_t* count) { --*count; };
   std::unique_ptr<uint8_t, decltype(leave)> dispatch(&++_evtInvokeCount, leave);
   for (size_t i = 0; i < listeners->End(); ++i) {
@@ -112,12 +116,14 @@ bool Caster::Send(const Text& key, const Value& data) {
       listeners->Remove(i);
       continue;
     }
+    lock.unlock();
     try {
       if (listener->plain) listener->plain();
       else if (listener->withData) listener->withData(data);
     } catch (...) {
       Log::Exception();
     }
+    lock.lock();
   }
   dispatch.reset();
   if (!_evtInvokeCount) listeners->CloseGaps();
@@ -125,21 +131,33 @@ bool Caster::Send(const Text& key, const Value& data) {
 }
 
 void Caster::Purge() {
+  const Lock lock(_mutex);
   auto listeners = std::exchange(_evtDict, {});  // as in `Remove`
   auto processors = std::exchange(_queryDict, {});
 }
 
 void Caster::AddQueryProcessor(const Text& key, const std::shared_ptr<IQueryProcessor>& processor) {
   if (key == nullptr) throw ArgumentNullException("key");
+  const Lock lock(_mutex);
   if (!IsAlive(_queryDict.Get(key))) _queryDict.Remove(key);  // a sub-app's that has ended
   if (!_queryDict.Add(key, processor)) {
     throw InvalidOperationException("已经有名为" + key + "的processor在之前注册了！");
   }
 }
 
+void Caster::RemoveQueryProcessor(const Text& key) {
+  const Lock lock(_mutex);
+  _queryDict.Remove(key);
+}
+
+std::shared_ptr<Caster::IQueryProcessor> Caster::Processor(const Text& key) const {
+  const Lock lock(_mutex);
+  return _queryDict.Get(key);
+}
+
 Caster::AnswerPtr Caster::Ask(bool isAsync, const Text& key, const Value& data) {
   if (key.IsEmpty()) throw ArgumentNullException("key");
-  auto processor = _queryDict.Get(key);
+  auto processor = Processor(key);
   if (!processor || !IsAlive(processor)) {
     Log::Info("未注册名为" + key + "请求处理对象。");
     return Failed();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <mutex>
+
 #include "host/services/cast/cast.h"
 
 namespace Pivra::Impl::Cast {
@@ -48,7 +50,7 @@ class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster>
   void AddQueryProcessor(const Enum& key, const std::shared_ptr<IQueryProcessor>& processor) override {
     AddQueryProcessor(key.Name(), processor);
   }
-  void RemoveQueryProcessor(const Text& key) override { _queryDict.Remove(key); }
+  void RemoveQueryProcessor(const Text& key) override;
   void RemoveQueryProcessor(const Enum& key) override { RemoveQueryProcessor(key.Name()); }
 
   void Purge() override;
@@ -63,8 +65,12 @@ class Caster : public Cast::ICaster, public std::enable_shared_from_this<Caster>
 
   void AddListener(const Text& key, const Callback& callback);
   void RemoveListener(const Text& key, const Callback& callback);
+  std::shared_ptr<IQueryProcessor> Processor(const Text& key) const;
   AnswerPtr Ask(bool isAsync, const Text& key, const Value& data);
 
+  // Games may cast on any thread. What ends with a listener may come back here.
+  using Lock = std::lock_guard<std::recursive_mutex>;
+  mutable std::recursive_mutex _mutex;
   // A message holds the list that it walks: the key may be forgotten meanwhile.
   Engine::Dictionary<Text, std::shared_ptr<Listeners>> _evtDict;
   Engine::Dictionary<Text, std::shared_ptr<IQueryProcessor>> _queryDict;
