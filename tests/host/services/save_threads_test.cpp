@@ -14,6 +14,7 @@ TEST_F(SaveTest, OtherThreadsMayChangeWhatIsBeingSaved) {
     for (int i = 0; i < kChanges; ++i) {
       region->IntValue()[std::to_string(i)] = i;
       region->Delete(std::to_string(i - 10));
+      region->SetEncrypt(i % 2 == 0);
       if (i % 100 == 0) Forget(Save::Provider()->Save());
     }
   });

@@ -63,7 +63,7 @@ class LMJsonRegion : public IFileBasedRegion {
 
   Engine::Text _key;
   std::weak_ptr<FileBasedRegionProvider> _provider;
-  bool _encrypt = false;
+  std::atomic<bool> _encrypt = false;
   std::atomic<uint64_t> _savedWriting = 0;
   mutable std::mutex _mutex;  // guards the table of the document and the numbers, and not what the values hold
   uint64_t _lastNumber = 0;
