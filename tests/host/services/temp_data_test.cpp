@@ -1,5 +1,7 @@
 #include "host/services/temp_data/temp_data.h"
 
+#include <thread>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -25,6 +27,19 @@ TEST_F(TempDataTest, OneTimeValueGoesWithItsFirstReadOfWhateverKind) {
   TempData::SetInt("a", 3, true);
   EXPECT_EQ(TempData::GetString("a", "x"), "x");
   EXPECT_FALSE(TempData::Has("a"));
+}
+
+TEST_F(TempDataTest, EachThreadFindsItsValues) {
+  const auto play = [](const char* name) {
+    for (int i = 0; i < 2000; ++i) {
+      const Text key = fmt::format("{} {}", name, i);
+      TempData::SetInt(key, i, true);
+      EXPECT_EQ(TempData::GetInt(key, -1), i);
+    }
+  };
+  std::thread other(play, "other");
+  play("own");
+  other.join();
 }
 
 TEST_F(TempDataTest, KindsArentConverted) {

@@ -19,10 +19,12 @@ const Text& Required(const Text& key) {
 }  // namespace
 
 void TempDataProvider::Store(const Text& key, Value val, bool oneTimeUse) {
+  const std::lock_guard lock(_mutex);
   _tempData.Set(Required(key), {oneTimeUse, std::move(val)});
 }
 
 std::optional<Value> TempDataProvider::Take(const Text& key) {
+  const std::lock_guard lock(_mutex);
   const DataInfo* found = _tempData.Find(Required(key));
   if (!found) return std::nullopt;
   DataInfo info = *found;
@@ -58,13 +60,25 @@ LMJsonObjectPtr TempDataProvider::GetJson(const Text& key, const LMJsonObjectPtr
   return TakeAs(key, defaultValue);
 }
 
-bool TempDataProvider::Has(const Text& key) { return _tempData.Has(Required(key)); }
-void TempDataProvider::Remove(const Text& key) { _tempData.Remove(Required(key)); }
-void TempDataProvider::Clear() { _tempData.Clear(); }
+bool TempDataProvider::Has(const Text& key) {
+  const std::lock_guard lock(_mutex);
+  return _tempData.Has(Required(key));
+}
+void TempDataProvider::Remove(const Text& key) {
+  const std::lock_guard lock(_mutex);
+  _tempData.Remove(Required(key));
+}
+void TempDataProvider::Clear() {
+  const std::lock_guard lock(_mutex);
+  _tempData.Clear();
+}
 void TempDataProvider::Clear(const Delegate<bool(Text)>& predicate) {
   if (!predicate) return;
-  for (const Text& key : _tempData.Keys()) {
-    if (predicate(key)) _tempData.Remove(key);
+  std::unique_lock lock(_mutex);
+  const std::vector<Text> keys = _tempData.Keys();
+  lock.unlock();
+  for (const Text& key : keys) {
+    if (predicate(key)) Remove(key);
   }
 }
 

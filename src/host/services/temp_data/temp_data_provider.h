@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <optional>
 
 #include "engine/core/dictionary.h"
@@ -7,7 +8,7 @@
 
 namespace Pivra::Impl::TempData::Default {
 
-/// Keeps everything in memory.
+/// Keeps everything in memory. Any thread may use it.
 class TempDataProvider : public TempData::ITempDataProvider {
   REFLECT()
  public:
@@ -39,6 +40,7 @@ class TempDataProvider : public TempData::ITempDataProvider {
   template <class T>
   T TakeAs(const Engine::Text& key, const T& defaultValue);
 
+  std::mutex _mutex;  // guards what follows
   Engine::Dictionary<Engine::Text, DataInfo> _tempData;
 };
 
