@@ -11,7 +11,7 @@ namespace App::Main {
 ///     auto manager = SubAppSystem::Manager();
 ///     if (!manager->IsInstalled(id) || manager->NeedsUpdateSync(id)) co_await manager->Download(id);
 class ISubAppManager {
-  REFLECT(Shared)
+  REFLECT(Shared, MainThread)
  public:
   using Text = Engine::Text;
   using Names = std::vector<Engine::Text>;

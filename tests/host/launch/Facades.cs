@@ -134,6 +134,7 @@ static class Game {
       () => sound.Stop(),
       () => Res.GetManager("App"),
       () => manager.HasAsset("missing"),
+      () => App.Main.SubAppSuperDownloadMan.Current?.CancelAll(),
       // These may be used anywhere.
       () => Save.Regions["game"].IntValue["level"]++,
       () => Save.Provider.Save(),

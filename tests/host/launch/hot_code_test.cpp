@@ -37,7 +37,7 @@ TEST(HotCode, UsesTheFacades) {
       {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
       {"SaveTogether", R"({"purse":{"coins":2},"level":3}; {"purse":{"coins":2},"level":3}; )"},
       {"Look", "1; "},
-      {"Stray", "0 1 2 3 4; "},
+      {"Stray", "0 1 2 3 4 5; "},
       {"Tell", "won Cave; False; "},
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
       {"Pack", "2 True 5 4; 6 1 9; "},

@@ -91,7 +91,7 @@ using IDownloadStageHandlerPtr = std::shared_ptr<IDownloadStageHandler>;
 /// Runs a limited number of downloads at once, and lets the others wait. Those that a user has asked for come before
 /// those of the app itself.
 class ISubAppSuperDownloadProvider {
-  REFLECT(Shared)
+  REFLECT(Shared, MainThread)
  public:
   virtual ~ISubAppSuperDownloadProvider() = default;
   PROPERTY virtual std::vector<IDownloadEntryPtr> Entries() const = 0;  ///< All requests, the running ones first.

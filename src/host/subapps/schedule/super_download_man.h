@@ -17,7 +17,7 @@ namespace App::Main {
 ///       IOCShellExtensions::SetFactory(shell, factory);
 ///     });
 class SubAppSuperDownloadMan {
-  REFLECT()
+  REFLECT(MainThread)
  public:
   class IOCShell {
     REFLECT()
