@@ -40,7 +40,8 @@ class TempDataProvider : public TempData::ITempDataProvider {
   template <class T>
   T TakeAs(const Engine::Text& key, const T& defaultValue);
 
-  std::mutex _mutex;  // guards what follows
+  // Guards what follows. What ends with a value may come back here.
+  std::recursive_mutex _mutex;
   Engine::Dictionary<Engine::Text, DataInfo> _tempData;
 };
 
