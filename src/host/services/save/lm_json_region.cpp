@@ -53,7 +53,9 @@ bool IsDictionary(const TypeInfo& type) { return type.kind == TypeKind::Dictiona
 template <class Convert>
 Value Rebuild(const Value& container, const TypeInfo& type, Convert convert) {
   const ContainerInfo &from = *container.Type()->container, &to = *type.container;
-  if (to.key && to.key->type != from.key->type) throw InvalidCastException("The keys are of another type.");
+  if (to.key && to.key->type != from.key->type) {
+    throw InvalidCastException("A dictionary without texts as keys can only be kept within an object.");
+  }
   Value rebuilt;
   rebuilt.SetShared(type, to.make(from.count(container.Instance())));
   size_t cursor = 0, index = 0;
