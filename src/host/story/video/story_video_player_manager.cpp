@@ -209,6 +209,7 @@ void Manager::Complete() {
       "0811169E-25DC-6237-0A49-C6F7BEB4DEBF", TempData::GetString("CurrentSubpackageType"),
       TempData::GetString("CurrentSubpackageID"));
   StoryModel::ButtonState = false;
+  _ui->IsSwitching = true;  // a press of Back may still be on its way
   Exit(true);
 }
 

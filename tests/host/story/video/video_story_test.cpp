@@ -120,6 +120,17 @@ TEST_F(VideoStoryTest, TheOverlayPausesTheStoryAndLeavesIt) {
   EXPECT_FALSE(TempData::GetBool("complete_state", true));
 }
 
+TEST_F(VideoStoryTest, IsLeftOnceWhenItsEndComesDuringAPressOfBack) {
+  StoryEvent::CustomExitEvent = [this] { log.push_back("exit"); };
+  Begin({{.pictures = 20}});
+  ASSERT_TRUE(PlayUntilNoted("+0"));
+  Play(0.64);
+  Press(ui->BackButton2);
+  Play(0.4);
+  EXPECT_THAT(Log(), ElementsAre("+0", "-0", "exit"));
+  EXPECT_TRUE(TempData::GetBool("complete_state"));
+}
+
 TEST_F(VideoStoryTest, NodesLeadToInteractionsThatTheChildHasReached) {
   struct Abroad : Pivra::Sys::IChannelInfo {
     bool IsMainlandChannel() const override { return false; }
