@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "engine/scene/scene_object.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/pointer_events.h"
 #include "host/gameplay/painting/canvas_steps.h"
@@ -84,11 +83,8 @@ Vector2 UIPaintManager::ScreenPosToUV(const Vector2& screenPos) {
   const auto pointer = std::make_shared<PointerEventData>();
   pointer->position = screenPos;
   for (const UiHit& hit : events->RaycastAll(pointer)) {
-    if (!IsModel(hit.object)) continue;
-    // What lies over the screen itself is seen by no camera, whichever was given.
-    const Ref<Canvas> canvas = hit.object->GetComponentInParents<Canvas>();
-    const bool isOverlay = canvas && !canvas->EventCamera();
-    return Math::UIMath::ScreenPositionToUV(screenPos, hit.object, isOverlay ? nullptr : _camera);
+    // The camera that was given needn't be the one that shows the picture.
+    if (IsModel(hit.object)) return Math::UIMath::ScreenPositionToUV(screenPos, hit.object, hit.camera);
   }
   return kNowhere;
 }

@@ -159,6 +159,14 @@ TEST_F(Painters, FindThePlaceOnAPictureOfTheUi) {
   EXPECT_EQ(painter->ScreenPosToUV({10, 10}), Vector2(-1, -1));
   painter->Painting({35, 65}, true, false);
   EXPECT_EQ(PixelOf(painter->GetRenderTexture(), 20, 80), kRed);
+
+  const auto own = AddCamera();
+  own->GetTransform()->SetPosition({50, 0, -10});
+  own->isMain = false;
+  canvas->camera = own;
+  canvas->SetMode(CanvasMode::BeforeCamera);
+  Frame::Step(0.02f);
+  EXPECT_LT((painter->ScreenPosToUV({35, 65}) - Vector2{0.2f, 0.8f}).Length(), 0.01f) << "before another camera";
   painter->Destroy();
 }
 
