@@ -19,7 +19,7 @@ void SoundList::Add(Item item) {
 
 void SoundList::Preload(const AudioChannel& channel) {
   if (!_hasKeys) return;
-  for (Item& item : _items) item.preloaded = Aud::PreloadAudio(item.key, false, channel.Loader());
+  for (Item& item : _items) item.preloaded = Aud::PreloadAudio(item.key, false, channel.UsedLoader());
 }
 
 Aud::IAudioPlaybackInfoPtr SoundList::Play(size_t index, AudioChannel& channel) {

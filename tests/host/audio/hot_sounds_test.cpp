@@ -38,6 +38,18 @@ TEST_F(SoundTest, AGameHasItsOwnLoaderAtEachVisit) {
   }
 }
 
+TEST_F(SoundTest, AChannelThatOutlivesTheLoaderOfAGameLoadsWithTheDefaultOne) {
+  Guest game(CompileGuestFiles("tests/host/audio/Band.cs"));
+  game.Call("Band", "Song");
+  const auto band = Aud::GetChannel("band");  // the host uses it, too
+  game.Dispose();
+  heard.Run(1);
+  EXPECT_TRUE(band->Play("1 hello")->IsLoaded());
+  band->PlaySequence(std::vector<Aud::KeySound>{{"1 one", nullptr}});
+  heard.Run(0.1);
+  EXPECT_TRUE(band->GetInfo("1 one"));
+}
+
 TEST_F(HotSoundsTest, AuthorsAskComposedSoundsLongAfterTheirEnd) {
   Play("Encore", 2);
   EXPECT_EQ(Play("GoHome", 0.1), "True 0; True 1; True 0; ");
