@@ -114,6 +114,14 @@ SubAppPtr SubAppSystem::GetSubApp(const Text& subAppId) {
 const SubAppPtr& SubAppSystem::CurrentSubApp() { return State().current; }
 void SubAppSystem::SetCurrentSubApp(const SubAppPtr& value) { State().current = value; }
 bool SubAppSystem::IsCurrentValid() { return IsSubAppValid(State().current); }
+SubAppPtr SubAppSystem::Running() {
+  if (IsCurrentValid()) return State().current;
+  const auto& loaded = State().loaded;
+  const auto left = std::find_if(loaded.rbegin(), loaded.rend(), [](const SubAppPtr& subApp) {
+    return subApp->State() == SubApp::StateValue::Running;
+  });
+  return left == loaded.rend() ? nullptr : *left;
+}
 bool SubAppSystem::IsSubAppValid(const SubAppPtr& subApp) {
   return subApp && subApp->State() != SubApp::StateValue::Unloaded;
 }

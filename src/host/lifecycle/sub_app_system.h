@@ -46,8 +46,9 @@ class SubAppSystem {
   PROPERTY static const SubAppPtr& CurrentSubApp();
   static void SetCurrentSubApp(const SubAppPtr& value);
   static bool IsCurrentValid();
-  /// The current sub-app, or none when there is none that is valid.
-  HIDDEN static SubAppPtr Running() { return IsCurrentValid() ? CurrentSubApp() : nullptr; }
+  /// The current sub-app, if it is valid. After the end of one that has run beside others, none is current, and this is the
+  /// last of those that are left.
+  HIDDEN static SubAppPtr Running();
   static bool IsSubAppValid(const SubAppPtr& subApp);
 
   /// Reads a sub-app's folder without starting it. None when there is no such folder.

@@ -54,10 +54,8 @@ Scene::ISwitchSessionPtr GoBackManager::GoBackTo(size_t place, const AnimationPt
 }
 
 Scene::ISwitchSessionPtr GoBackManager::SwitchScene(const SceneGoBackInfoPtr& entry, const AnimationPtr& anim) const {
-  // After the end of a sub-app that has run beside another one, none is the current one.
-  const SubAppPtr current = SubAppSystem::CurrentSubApp();
-  const bool isHere =
-      current ? current->Id() == entry->SubAppId() : SubAppSystem::GetSubApp(entry->SubAppId()) != nullptr;
+  const SubAppPtr running = SubAppSystem::Running();
+  const bool isHere = running && running->Id() == entry->SubAppId();
   if (entry->LoadFrom() == Scene::LoadFrom::AssetBundle && !entry->SubAppId().IsEmpty() && !isHere) {
     return std::make_shared<SubAppStartupSceneSwitchSession>(entry->SubAppId(), entry->SceneName(), entry->Tag(), anim);
   }

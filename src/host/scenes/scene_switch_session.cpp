@@ -33,9 +33,7 @@ Task<> LoadLoadingScene() {
 Task<> LeaveLoadingScene() {
   co_await Delay(0.5);
   if (Scene::HasSession() || Engine::Scene::Active()->Name() != kLoadingScene) co_return;
-  auto game = SubAppSystem::Running();
-  // One that has run beside it may have ended meanwhile, and then none is current.
-  if (!game && !SubAppSystem::LoadedSubApps().empty()) game = SubAppSystem::LoadedSubApps().back();
+  const auto game = SubAppSystem::Running();
   if (game && game->State() == SubApp::StateValue::Running) SubAppSystem::GotStuck()(game);
 }
 

@@ -6,6 +6,7 @@
 #include "host/launch/starting_app.h"
 #include "host/scenes/scene_switch_session_base.h"
 #include "host/services/aud/aud.h"
+#include "host/story/common/story_model.h"
 #include "support/new_process.h"
 
 namespace App::Launcher {
@@ -153,6 +154,7 @@ TEST(LaunchProcedures, TheBackKeyLeadsOutOfAGameWithoutAButton) {
   ASSERT_TRUE(StartingApp::Plays("story"));
   SubAppSystem::Unload("story");
   for (int i = 0; i < 10; ++i) Frame::Step(0.1f);
+  EXPECT_EQ(Lumora::Nimbra::Story::StoryModel::GetSubAppID(), "game") << "which may be a story, too, and goes on";
   StartingApp::Press(Key::Escape);
   EXPECT_TRUE(StartingApp::Plays("main")) << testing::PrintToString(app.console.Take());
 }

@@ -14,12 +14,12 @@ namespace {
 Text OrNull(const Text& text) { return text == nullptr ? "null" : text; }
 
 Text IdOfSubApp() {
-  const SubAppPtr& running = SubAppSystem::CurrentSubApp();
+  const SubAppPtr running = SubAppSystem::Running();
   return running ? running->Id() : "当前没有正在运行的子包";
 }
 
 Text VersionOfSubApp() {
-  const SubAppPtr& running = SubAppSystem::CurrentSubApp();
+  const SubAppPtr running = SubAppSystem::Running();
   const SubAppVersionInfoPtr version = running ? running->VersionInfo() : nullptr;
   return version ? fmt::format("{} ({})", OrNull(version->Version()), OrNull(version->Revision())) : "...";
 }

@@ -45,8 +45,8 @@ void ConfigureSubApps() {
 
 void ReturnToFirstScene() {
   if (auto ways = Switch::GoBackManager()) ways->Clear();
-  const auto& subApp = SubAppSystem::CurrentSubApp();
-  if (!SubAppSystem::IsSubAppValid(subApp)) return;
+  const SubAppPtr subApp = SubAppSystem::Running();
+  if (!subApp) return;
   const auto entry = subApp->GetEntry(subApp->LaunchArgs()->EntryResKey);
   if (entry) Switch::DirectSwitch(entry->resKey, Switch::LoadFrom::AssetBundle, Switch::Tag::Title);
 }

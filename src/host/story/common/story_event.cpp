@@ -19,7 +19,7 @@ void StoryEvent::LittleInteractiveComplete() { StoryCaster()->Send(LITTLE_INTERA
 void StoryEvent::BigInteractiveBack() {
   if (Engine::Scene::Loaded().size() != 1) {
     StoryCaster()->Send(BIG_INTERACTIVE_BACK);
-  } else if (const auto& subApp = SubAppSystem::CurrentSubApp()) {
+  } else if (const auto subApp = SubAppSystem::Running()) {
     subApp->Caster()->Send(Engine::Enum(MessageNames::Back));
   }
 }

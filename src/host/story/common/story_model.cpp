@@ -21,9 +21,9 @@ void StoryModel::AddTypeMapping(const Text& sceneResKey, const Text& typeName) {
   using App::Main::SubAppSystem;
   static std::weak_ptr<App::Main::SubApp> game;  // whose classes these are
   const App::Main::SubAppPtr owner = game.lock();
-  if (owner != SubAppSystem::CurrentSubApp() && !SubAppSystem::IsSubAppValid(owner)) {
+  if (owner != SubAppSystem::Running() && !SubAppSystem::IsSubAppValid(owner)) {
     ClearTypeMapping();
-    game = SubAppSystem::CurrentSubApp();
+    game = SubAppSystem::Running();
   }
   TypeMapping()->Add(sceneResKey, typeName);
 }
@@ -35,9 +35,9 @@ Pivra::Save::IRegionPtr StoryModel::Data() {
 }
 
 Text StoryModel::GetSubAppID() {
-  const App::Main::SubAppPtr& current = App::Main::SubAppSystem::CurrentSubApp();
-  if (!current) throw NullReferenceException("No sub-app is running.");
-  return current->Id();
+  const App::Main::SubAppPtr running = App::Main::SubAppSystem::Running();
+  if (!running) throw NullReferenceException("No sub-app is running.");
+  return running->Id();
 }
 
 Text StoryModel::GetVideoPath(const Text& filename, const Text& language) {

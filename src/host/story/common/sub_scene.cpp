@@ -33,7 +33,7 @@ std::shared_ptr<SubScene> SubScene::Launch(const Text& sceneKey,
     throw KeyNotFoundException(fmt::format("The story's code has no StoryModel.AddTypeMapping for {}.", sceneKey));
   }
   const auto scene = std::make_shared<SubScene>();
-  const SubAppPtr subApp = SubAppSystem::CurrentSubApp();
+  const SubAppPtr subApp = SubAppSystem::Running();
   if (subApp && subApp->Domain()) scene->_domain = subApp->Domain()->ILDomain();
   scene->_loading = Load(scene->_domain, *type, sceneKey, animation);
   return scene;
@@ -54,13 +54,13 @@ namespace {
 
 Task<> LeaveWhenIdle(SubAppPtr subApp) {
   while (Pivra::Scene::HasSession()) co_await Yield();
-  if (SubAppSystem::CurrentSubApp() == subApp) subApp->Caster()->Send(Enum(App::Main::MessageNames::Quit));
+  if (SubAppSystem::Running() == subApp) subApp->Caster()->Send(Enum(App::Main::MessageNames::Quit));
 }
 
 }  // namespace
 
 bool LeaveSubApp() {
-  const SubAppPtr subApp = SubAppSystem::CurrentSubApp();
+  const SubAppPtr subApp = SubAppSystem::Running();
   if (!subApp) return false;
   Forget(LeaveWhenIdle(subApp));
   return !subApp->IsRoot() || Pivra::Scene::HasSession();
