@@ -21,6 +21,10 @@ Systems& All() {
   return systems;
 }
 
+Systems::iterator Find(const Text& name) {
+  return std::ranges::find(All(), name, [](const auto& system) { return system->Name(); });
+}
+
 void End(Systems::iterator place) {
   const auto ended = *place;
   All().erase(place);
@@ -32,6 +36,9 @@ void End(Systems::iterator place) {
 
 void ContentCatalogs::Clear() {
   if (const auto content = Current()) content->ClearLocators();
+}
+void ContentCatalogs::Clear(const Text& name) {
+  if (const auto found = Find(name); found != All().end()) (*found)->ClearLocators();
 }
 std::shared_ptr<ContentSystem> ContentCatalogs::Current() { return All().empty() ? nullptr : All().back(); }
 
@@ -53,8 +60,7 @@ void ContentCatalogs::Destory() {
 }
 
 void ContentCatalogs::Destory(const Text& name) {
-  const auto found = std::ranges::find(All(), name, [](const auto& system) { return system->Name(); });
-  if (found != All().end()) End(found);
+  if (const auto found = Find(name); found != All().end()) End(found);
 }
 
 ContentOperationPtr ContentCatalogs::LoadContentCatalogWithoutHashAsync(const Text& catalogPath, const Text&) {

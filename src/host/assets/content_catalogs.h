@@ -18,7 +18,8 @@ class ContentCatalogs {
   static void Destory(const Text& name);  ///< Ends the system of this sub-app, if there is one.
   PROPERTY static std::shared_ptr<Engine::ContentSystem> Current();  ///< None before the first `StartUp`.
 
-  static void Clear();  ///< Forgets all catalogs of the current system.
+  static void Clear();                         ///< Forgets all catalogs of the current system.
+  HIDDEN static void Clear(const Text& name);  ///< The same for the system of this sub-app, if there is one.
 
   /// Gives the catalog's `ContentLocator`. Release the operation; the catalog stays.
   static Engine::ContentOperationPtr LoadContentCatalogWithoutHashAsync(const Text& catalogPath,

@@ -174,5 +174,20 @@ TEST(Games, OpenAStoryBesideThemAgainAndAgain) {
       << testing::PrintToString(app.console.Take());
 }
 
+TEST(Games, LeaveAStoryBesideThemItsScenes) {
+  StartingApp app("code_name = main", ShelfWithGames());
+  app.Start("__Launch__");
+  ASSERT_TRUE(StartingApp::Plays("main"));
+  SubAppSystem::Launch("good");
+  ASSERT_TRUE(StartingApp::Plays("good"));
+  SubAppSystem::Launch("keeps", SubAppLaunchMode::Multiple);
+  ASSERT_TRUE(StartingApp::Plays("keeps"));
+  SubAppSystem::Unload("good");
+  ASSERT_TRUE(StartingApp::FramesUntil([] { return SubAppSystem::LoadedSubApps().size() == 1; }));
+  Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
+  EXPECT_TRUE(StartingApp::FramesUntil([] { return Engine::Scene::Active()->Name() == "pond"; }))
+      << testing::PrintToString(app.console.Take());
+}
+
 }  // namespace
 }  // namespace App::Launcher

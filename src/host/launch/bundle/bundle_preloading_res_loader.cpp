@@ -35,7 +35,7 @@ Task<> BundlePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
     sounds->UnloadAll(Res::ReleasePolicy::Manual);
     sounds->UnloadAll(Res::ReleasePolicy::OnSceneChange);
   }
-  ContentCatalogs::Clear();
+  ContentCatalogs::Clear(subApp->Id());
   co_await *SceneLoading::UnloadUnusedAssets();
 }
 

@@ -80,7 +80,7 @@ Task<> DevModePreloadingResLoader::Preload(SubAppPtr subApp) {
 }
 Task<> DevModePreloadingResLoader::UnloadAll(SubAppPtr subApp) {
   if (!IsOfTheProject(subApp)) return _bundleLoader->UnloadAll(subApp);
-  ContentCatalogs::Clear();
+  ContentCatalogs::Clear(subApp->Id());
   Lumora::Nimbra::SimpleAnim::SimpleAnimationDatabase::Clear(subApp->Id());
   return Task<>::Completed();
 }
