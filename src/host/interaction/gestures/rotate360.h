@@ -26,6 +26,7 @@ class Rotate360 : public Engine::Component, public Engine::IPointerDownReceiver,
 
  protected:
   void OnUpdate() override;
+  void OnDisable() override { _isDrag = false; }  // the finger's release isn't heard then
 
  private:
   void Follow();

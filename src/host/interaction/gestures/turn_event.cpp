@@ -10,7 +10,12 @@ namespace Lumora::Nimbra::Interaction {
 using namespace Engine;
 
 void TurnEvent::InIt() {
-  _isDowned = _isTurningOn = _isContinue = false;
+  Release();
+  _isTurningOn = _isContinue = false;
+}
+
+void TurnEvent::Release() {
+  _isDowned = false;
   _currentPointerId = kDefaultId;
 }
 
@@ -66,8 +71,7 @@ void TurnEvent::OnDrag(const PointerEventDataPtr& data) {
 
 void TurnEvent::OnPointerUp(const PointerEventDataPtr& data) {
   if (!IsOwn(data)) return;
-  _isDowned = false;
-  _currentPointerId = kDefaultId;
+  Release();
   Call(_dragEndAction);
   if (_isContinue && IsRightDirection() && std::fabs(_disAngle) > 3) _isTurningOn = true;
 }

@@ -46,11 +46,13 @@ class TurnEvent
  protected:
   void OnUpdate() override;
   void OnPause(bool paused) override;
+  void OnDisable() override { Release(); }  // the finger's release isn't heard then
 
  private:
   static constexpr int32_t kDefaultId = 100;  // stands for no pointer
 
   bool IsOwn(const Engine::PointerEventDataPtr& data) const { return data && data->pointerId == _currentPointerId; }
+  void Release();
   Engine::Vector2 FindOrigin() const;
   float AngleOf(const Engine::Vector2& screen) const;
   bool IsRightDirection() const;

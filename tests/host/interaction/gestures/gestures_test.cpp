@@ -280,6 +280,25 @@ TEST_F(Fingers, SpinGlobes) {
   EXPECT_LT(turned.y, slow - 30) << "the step of the release counts, too";
 }
 
+TEST_F(Fingers, LoseWhatIsSwitchedOffWhileTheyTurnIt) {
+  Ref<SceneObject> wheel = AddBall({200, 300, 0}, 200);
+  Ref<SceneObject> globe = AddBall({600, 300, 0}, 200);
+  int steps = 0;
+  Gestures::OnTurn(wheel, camera, nullptr, [&](float) { ++steps; }, nullptr);
+  Gestures::OnRotate360(globe, 6, Rotate360::RotateDirection::左右, nullptr);
+  for (const Ref<SceneObject>& object : {wheel, globe}) {
+    Press({20, 20}, 0);
+    Press({object->GetTransform()->Position().x, 350}, 1);
+    object->SetActive(false);
+    Lift(1);
+    Lift(0);
+    object->SetActive(true);
+  }
+  Drag({{200, 350}, {220, 350}});
+  EXPECT_EQ(steps, 1) << "another finger can turn the wheel";
+  ExpectNear(globe->GetTransform()->Forward(), {0, 0, 1});
+}
+
 TEST_F(Fingers, MoveKnobsAlongArcs) {
   Ref<UiTransform> points[3];
   const Vector2 places[] = {{500, 300}, {400, 400}, {300, 300}};  // the upper half of a circle
