@@ -1,6 +1,7 @@
 using App.Main;
 using Brannock;
 using Engine;
+using Lumora.Nimbra.UEToolkit;
 using Scene = Pivra.Scene;
 
 namespace Brannock {
@@ -24,8 +25,9 @@ namespace Brannock {
 }
 
 static partial class HotfixStartup {
-  /// <summary>The key leads out of every game, but on the shelf the host asks whether to leave the app.</summary>
+  /// <summary>The key leads out of every game, but where the app begins the host asks whether to leave it.</summary>
   static partial void SetBackKey() {
-    if (!AppGlobal.IsRootSubApp) EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
+    bool isFirst = AppGlobal.IsRootSubApp || SubAppSystem.CurrentSubApp?.Id == UE.SUBAPP_ID;
+    if (!isFirst) EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
   }
 }

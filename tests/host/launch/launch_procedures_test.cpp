@@ -12,8 +12,10 @@
 namespace App::Launcher {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
+using testing::HasSubstr;
 
 /// The sections of a start with these of the procedure's own.
 Lines Sections(const Lines& own, const char* procedure) {
@@ -91,6 +93,13 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
 
       EXPECT_TRUE(Pivra::Aud::GetChannel("music"));
       EXPECT_EQ(Pivra::Aud::EvaluteEase(Lumora::Corla::Ease::InQuad, 2, 4, 0.5f), 2.5f);
+
+      Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
+      ASSERT_TRUE(StartingApp::Shows("pond"));
+      Lines asked;
+      app.shell->SetRecorder([&](const Text& line) { asked.push_back(line.String()); });
+      StartingApp::Press(Key::Escape);
+      EXPECT_THAT(asked, Contains(HasSubstr("showExitGameDialog"))) << "there is no other way out of the first sub-app";
     });
   }
 }
