@@ -220,7 +220,7 @@ Outcome Pack(const Order& order) {
   Outcome outcome;
   Mistakes mistakes(folder);
   GameFile game = GameFile::Read(folder, mistakes);
-  Sources sources = Sources::Read(folder, mistakes);
+  Sources sources = Sources::Read(folder, order.out, mistakes);
   AddPipelines(game, sources);
 
   Files made = sources.plain;
@@ -259,7 +259,7 @@ Outcome Pack(const Order& order) {
 
 Outcome PackBuiltIn(const std::string& folder, const std::string& out) {
   Mistakes mistakes(folder);
-  const Sources sources = Sources::Read(folder, mistakes);
+  const Sources sources = Sources::Read(folder, out, mistakes);
   MakeBundles("builtin", sources, {}, mistakes);
   Outcome outcome{.mistakes = mistakes.Lines(), .game = out};
   if (!outcome.mistakes.empty()) return outcome;

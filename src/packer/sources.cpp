@@ -159,7 +159,7 @@ void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::s
 
 }  // namespace
 
-Sources Sources::Read(const std::string& folder, Mistakes& mistakes) {
+Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
   constexpr std::string_view kPlain = "files/", kServed = "server/";
   Sources sources;
   std::vector<Source> found;
@@ -168,6 +168,7 @@ Sources Sources::Read(const std::string& folder, Mistakes& mistakes) {
   for (const Engine::Files::Entry& entry : entries) {
     const std::string file = entry.path.String(), name = file.substr(folder.size() + 1), path = Composed(name);
     if (entry.isDirectory || IsLeftOut(path) || path == GameFile::kName) continue;
+    if (Engine::Files::IsInside(entry.path, except)) continue;
     if (std::ranges::any_of(built, [&](const std::string& other) { return file.starts_with(other); })) continue;
     const bool isPlain = path.starts_with(kPlain) && !AssetFormat::HasEnding(path, ".py");
     if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);

@@ -27,7 +27,7 @@ struct Sources {
 
   static constexpr std::string_view kDaemon = "daemon/";
 
-  static Sources Read(const std::string& folder, Mistakes& mistakes);
+  static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
 
   /// What a message about a missing asset ends with. When somebody has named the file that the asset is made of, such as
   /// "ball.svg", or has written capitals in another way, the message tells the asset's own key.

@@ -468,9 +468,14 @@ TEST_F(Packing, LeavesOutWhatWasPackedIntoTheGamesFolder) {
   const std::string game = folder.Path().String();
   Packer::Order order{.folder = game, .out = game + "/out", .reference = ReferencePath()};
   EXPECT_THAT(Packer::Pack(order).mistakes, IsEmpty());
+  const auto packsTheSceneAlone = [&] {
+    return ReadJson(Packer::Pack(order).game + "/catalog.json")["assets"].size() == 1;
+  };
   order.out = game + "/other";
-  const Packer::Outcome outcome = Packer::Pack(order);
-  EXPECT_EQ(ReadJson(outcome.game + "/catalog.json")["assets"].size(), 1u);
+  EXPECT_TRUE(packsTheSceneAlone());
+  Files::DeleteTree(game + "/out");
+  Files::DeleteTree(game + "/other/QuarvelPackage");  // as the packer advises when the list in it is broken
+  EXPECT_TRUE(packsTheSceneAlone());
 }
 
 TEST_F(Packing, LeavesOutTheFilesOfAModelThatNothingReads) {
@@ -719,7 +724,7 @@ TEST_F(Packing, TabletsCanCompileTheBuiltInShaders) {
   for (const char* part : {"Paint", "SceneTrans", "ScreenEffects", "Packages/com.dunmere.vesko/Shaders"}) {
     const std::string shaders = fmt::format("content/builtin/{}", part);
     Packer::Mistakes mistakes(shaders);
-    Packer::CheckShaders(Packer::Sources::Read(shaders, mistakes), mistakes);
+    Packer::CheckShaders(Packer::Sources::Read(shaders, (target / "out").String(), mistakes), mistakes);
     EXPECT_THAT(mistakes.Lines(), IsEmpty());
   }
 }
