@@ -287,6 +287,32 @@ TEST_F(AssetKitTest, PreloadedBundlesStayOpenAsLongAsTheirManager) {
   EXPECT_FALSE(Manager()->PreloadBundles(bundles));
 }
 
+TEST_F(AssetKitTest, OnlyWhatDevicesFetchApartIsMissingWithoutAnError) {
+  const struct {
+    const char *bundle, *content;
+    bool isFault;
+  } cases[] = {
+      {"res#segment_bonus/a.bundle", nullptr, false},
+      {"res#lang_fr/a.bundle", nullptr, false},
+      {"res#lang_fr/a.bundle", "damaged", true},
+      {"res/a.bundle", nullptr, true},
+  };
+  for (const auto& c : cases) {
+    const Text moon = At("subapp/moon"), file = fmt::format("{}/{}", moon, c.bundle);
+    Files::CreateParent(file);
+    if (c.content) Put(file, c.content);
+    Put(moon + "/catalog.json", fmt::format(R"({{"id": "moon", "bundles": {{"a": {{"path": "#moon#/{}"}}}},
+                        "assets": {{"a.txt": {{"bundle": "a", "types": ["Engine.TextAsset"]}}}}}})",
+                                            c.bundle));
+    Await(CatalogKit::LoadCatalogAsync(moon + "/catalog.json", "moon", {moon}));
+    console.Take();
+    EXPECT_EQ(TextOf(Await(Manager()->LoadAsync<TextAsset>("a.txt"))), "none");
+    const auto isFault = Contains(testing::StartsWith(fmt::format("Error: The bundle {} can't be opened", file)));
+    EXPECT_EQ(testing::Value(console.Take(), isFault), c.isFault) << c.bundle;
+    CatalogKit::RemoveCatalog("moon");
+  }
+}
+
 /// The same game inside the app package.
 struct PackagedGameTest : AssetKitTest {
   PackagedGameTest() {

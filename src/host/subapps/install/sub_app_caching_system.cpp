@@ -8,6 +8,7 @@
 #include "host/lifecycle/sub_app_system.h"
 #include "host/services/log/log.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
+#include "host/subapps/catalog/sub_app_places.h"
 
 namespace App::Main {
 
@@ -59,6 +60,17 @@ Text Localize(const Text& path, std::string_view hook) {
   }
   Note(fmt::format("[{}] Bundle.Open {}, {}", hook, copy, place));
   return copy;
+}
+
+/// Segments and languages needn't be on the device. A game finds that out by loading them, so it's no error.
+bool IsLeftOut(const Text& path) {
+  const auto isIn = [&](std::string_view folder) { return path.View().find(folder) != std::string_view::npos; };
+  return (isIn(SubAppPlaces::SEGMENT_FOLDER) || isIn(SubAppManageUtil::LANGUAGE_FOLDER)) &&
+         !FiDi::Exists(path).IsFile();
+}
+
+std::shared_ptr<Bundle> Open(const Text& path, uint32_t crc, std::string_view hook) {
+  return IsLeftOut(path) ? nullptr : Bundle::Open(Localize(path, hook), crc);
 }
 
 }  // namespace
@@ -118,12 +130,12 @@ void SubAppCachingSystem::CopyBundle(const Text& from, const Text& to) {
 }
 
 std::shared_ptr<Bundle> SubAppCachingSystem::OnAssetBundleLoader(const Text& path, uint32_t crc) {
-  return Bundle::Open(Localize(path, "OnAssetBundleLoader"), crc);
+  return Open(path, crc, "OnAssetBundleLoader");
 }
 
 std::shared_ptr<BundleOperation> SubAppCachingSystem::OnAssetBundleLoaderAsync(const Text& path, uint32_t crc) {
   return std::make_shared<BundleOperation>(
-      Workers::Run([path, crc] { return Bundle::Open(Localize(path, "OnAssetBundleLoaderAsync"), crc); }));
+      Workers::Run([path, crc] { return Open(path, crc, "OnAssetBundleLoaderAsync"); }));
 }
 
 }  // namespace App::Main
