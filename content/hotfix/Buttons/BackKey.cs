@@ -25,9 +25,11 @@ namespace Brannock {
 }
 
 static partial class HotfixStartup {
-  /// <summary>The key leads out of every game, but where the app begins the host asks whether to leave it.</summary>
+  /// <summary>The key leads out of every game, but where the app begins the host asks whether to leave it, also while another
+  /// game still runs.</summary>
   static partial void SetBackKey() {
     bool isFirst = AppGlobal.IsRootSubApp || SubAppSystem.CurrentSubApp?.Id == UE.SUBAPP_ID;
-    if (!isFirst) EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
+    if (isFirst) EscapeHandler.SetDefaultHandler(null);
+    else EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
   }
 }

@@ -166,6 +166,18 @@ TEST(LaunchProcedures, TheBackKeyLeadsOutOfAGameWithoutAButton) {
   EXPECT_EQ(Lumora::Nimbra::Story::StoryModel::GetSubAppID(), "game") << "which may be a story, too, and goes on";
   StartingApp::Press(Key::Escape);
   EXPECT_TRUE(StartingApp::Plays("main")) << testing::PrintToString(app.console.Take());
+
+  SubAppSystem::Launch("story", SubAppLaunchMode::Multiple);
+  ASSERT_TRUE(StartingApp::Plays("story"));
+  StartingApp::Press(Key::Escape);
+  ASSERT_TRUE(StartingApp::Plays("main"));
+  EXPECT_TRUE(SubAppSystem::GetSubApp("story")) << "it isn't on the screen any more";
+  Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
+  ASSERT_TRUE(StartingApp::Shows("pond"));
+  Lines asked;
+  app.shell->SetRecorder([&](const Text& line) { asked.push_back(line.String()); });
+  StartingApp::Press(Key::Escape);
+  EXPECT_THAT(asked, Contains(HasSubstr("showExitGameDialog")));
 }
 
 /// A project with an open scene, which the working folder holds.
