@@ -10,10 +10,13 @@ namespace Brannock {
   public class BackKey : Component {
     bool _isPressed;
 
-    protected override void OnEnable() => EscapeHandler.RegisterHandler(GoBack);
-    protected override void OnDisable() => EscapeHandler.UnRegisterHandler(GoBack);
+    protected override void OnEnable() => EscapeHandler.RegisterHandler(HearKey);
+    protected override void OnDisable() => EscapeHandler.UnRegisterHandler(HearKey);
 
-    protected bool GoBack() => _isPressed = true;
+    protected void GoBack() => _isPressed = true;
+
+    /// <summary>Where nothing lies behind, the host asks whether to leave the app.</summary>
+    bool HearKey() => _isPressed = !HotfixStartup.IsFirst || Scene.GoBackManager?.Peek(Scene.Tag.Normal) != null;
 
     /// <summary>The host ignores the message while the scene is still being shown, so it waits for that.</summary>
     protected override void OnUpdate() {
@@ -25,11 +28,13 @@ namespace Brannock {
 }
 
 static partial class HotfixStartup {
+  /// <summary>Whether the app begins with this game.</summary>
+  internal static bool IsFirst => AppGlobal.IsRootSubApp || SubAppSystem.CurrentSubApp?.Id == UE.SUBAPP_ID;
+
   /// <summary>The key leads out of every game, but where the app begins the host asks whether to leave it, also while another
   /// game still runs.</summary>
   static partial void SetBackKey() {
-    bool isFirst = AppGlobal.IsRootSubApp || SubAppSystem.CurrentSubApp?.Id == UE.SUBAPP_ID;
-    if (isFirst) EscapeHandler.SetDefaultHandler(null);
+    if (IsFirst) EscapeHandler.SetDefaultHandler(null);
     else EscapeHandler.SetDefaultHandler(() => HalvTunnel.Bridge.Caster.Send(MessageNames.Back));
   }
 }

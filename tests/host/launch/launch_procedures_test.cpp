@@ -94,8 +94,6 @@ TEST(LaunchProcedures, EachStartsItsSubApp) {
       EXPECT_TRUE(Pivra::Aud::GetChannel("music"));
       EXPECT_EQ(Pivra::Aud::EvaluteEase(Lumora::Corla::Ease::InQuad, 2, 4, 0.5f), 2.5f);
 
-      Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
-      ASSERT_TRUE(StartingApp::Shows("pond"));
       Lines asked;
       app.shell->SetRecorder([&](const Text& line) { asked.push_back(line.String()); });
       StartingApp::Press(Key::Escape);
@@ -172,8 +170,6 @@ TEST(LaunchProcedures, TheBackKeyLeadsOutOfAGameWithoutAButton) {
   StartingApp::Press(Key::Escape);
   ASSERT_TRUE(StartingApp::Plays("main"));
   EXPECT_TRUE(SubAppSystem::GetSubApp("story")) << "it isn't on the screen any more";
-  Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
-  ASSERT_TRUE(StartingApp::Shows("pond"));
   Lines asked;
   app.shell->SetRecorder([&](const Text& line) { asked.push_back(line.String()); });
   StartingApp::Press(Key::Escape);
