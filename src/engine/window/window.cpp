@@ -43,10 +43,21 @@ float PixelsPerPoint(SDL_Window* window) {
   return static_cast<float>(Screen::Width()) / static_cast<float>(std::max(width, 1));
 }
 
-/// Windows count from the top.
+/// Windows count their pixels from the top.
+Vector2 FromTop(float x, float y) { return {x, static_cast<float>(Screen::Height() - 1) - y}; }
+
 Vector2 PointAt(uint32_t window, int32_t x, int32_t y) {
   const float pixels = PixelsPerPoint(SDL_GetWindowFromID(window));
-  return {static_cast<float>(x) * pixels, static_cast<float>(Screen::Height() - 1) - static_cast<float>(y) * pixels};
+  return FromTop(static_cast<float>(x) * pixels, static_cast<float>(y) * pixels);
+}
+
+/// The place of a finger, which counts in parts of the window. At the far edges it is 1, and still on the last pixel.
+Vector2 PointAt(const SDL_TouchFingerEvent& finger) {
+  const auto pixel = [](float part, int32_t count) {
+    const auto all = static_cast<float>(count);
+    return part == 1 ? all - 1 : part * all;
+  };
+  return FromTop(pixel(finger.x, Screen::Width()), pixel(finger.y, Screen::Height()));
 }
 
 std::optional<Key> KeyOf(SDL_Keycode code) {
@@ -96,8 +107,7 @@ void TakeFinger(const SDL_TouchFingerEvent& event, std::vector<SDL_FingerID>& fi
     *place = id;
   }
   const auto finger = static_cast<int32_t>(place - fingers.begin());
-  const Vector2 position{
-      event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())};
+  const Vector2 position = PointAt(event);
   if (event.type == SDL_FINGERDOWN) {
     Hands::Touch(finger, position);
   } else if (event.type == SDL_FINGERMOTION) {

@@ -103,12 +103,15 @@ Task<> Visit(const Display& display) {
   co_await Hear("resume");
   while (display.PixelAt(390, 290) != red) co_await Yield();
   // No tool touches this display, so the fingers come from SDL's queue, where a touch screen's would lie, too.
-  for (const uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
-    SDL_Event touch{.tfinger = {.type = type, .fingerId = 7, .x = 0.25f, .y = 0.25f}};
-    SDL_PushEvent(&touch);
-    co_await Yield();
+  for (const float part : {0.25f, 0.f, 1.f}) {
+    log.emplace_back("touch");
+    for (const uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+      SDL_Event touch{.tfinger = {.type = type, .fingerId = 7, .x = part, .y = part}};
+      SDL_PushEvent(&touch);
+      co_await Yield();
+    }
+    co_await Hear("release");
   }
-  co_await Hear("release");
   SDL_Event close{.type = SDL_QUIT};  // as from the button of a window manager, which there is none of
   SDL_PushEvent(&close);
 }
@@ -132,8 +135,9 @@ TEST(Window, ShowsTheAppAndBringsItWhatHandsDo) {
     Forget(Visit(display));
   });
   EXPECT_EQ(waits, 0);
-  EXPECT_THAT(log, testing::ElementsAre("press 100 190", "release", "escape", "b", "pause", "resume", "press 100 225",
-                                        "release", "pause", "quit"));
+  EXPECT_THAT(log, testing::ElementsAre("press 100 189", "release", "escape", "b", "pause", "resume", "touch",
+                                        "press 100 224", "release", "touch", "press 0 299", "release", "touch",
+                                        "press 399 0", "release", "pause", "quit"));
 }
 
 /// A little beside the middle, where the mouse's arrow lies.
