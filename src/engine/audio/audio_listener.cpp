@@ -1,5 +1,7 @@
 #include "engine/audio/audio_listener.h"
 
+#include <algorithm>
+
 namespace Engine {
 namespace {
 
@@ -10,7 +12,11 @@ std::vector<AudioListener*>& Active() {
 
 }  // namespace
 
-Ref<AudioListener> AudioListener::Current() { return Active().empty() ? nullptr : Active().back(); }
+Ref<AudioListener> AudioListener::Current() {
+  const auto found = std::find_if(
+      Active().rbegin(), Active().rend(), [](const AudioListener* listener) { return !listener->IsDestroyed(); });
+  return found == Active().rend() ? nullptr : *found;
+}
 void AudioListener::OnEnable() { Active().push_back(this); }
 void AudioListener::OnDisable() { std::erase(Active(), this); }
 

@@ -70,7 +70,8 @@ void Camera::OnEnable() { drawing.enabled.push_back(this); }
 void Camera::OnDisable() { std::erase(drawing.enabled, this); }
 
 Ref<Camera> Camera::Main() {
-  const auto found = std::ranges::find(drawing.enabled, true, &Camera::isMain);
+  const auto found = std::ranges::find_if(
+      drawing.enabled, [](const Camera* camera) { return camera->isMain && !camera->IsDestroyed(); });
   return found == drawing.enabled.end() ? nullptr : *found;
 }
 Ref<Camera> Camera::Current() { return drawing.current; }

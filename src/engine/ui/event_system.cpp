@@ -302,7 +302,10 @@ void EventSystem::OnDisable() {
   // Only once: a receiver may have switched it on again.
   EnabledSystems().erase(std::ranges::find(EnabledSystems(), this));
 }
-Ref<EventSystem> EventSystem::Current() { return EnabledSystems().empty() ? nullptr : EnabledSystems().front(); }
+Ref<EventSystem> EventSystem::Current() {
+  const auto found = std::ranges::find(EnabledSystems(), false, &EventSystem::IsDestroyed);
+  return found == EnabledSystems().end() ? nullptr : *found;
+}
 bool EventSystem::IsPointerOverUi(int32_t pointerId) const {
   return PointerDispatcher::IsOverUi(pointerId == -1 ? Input::MousePointer().value_or(-1) : pointerId);
 }

@@ -234,6 +234,14 @@ TEST_F(AudioSourceTest, IsHeardFromItsPlace) {
   EXPECT_NEAR(heard.Pitch(), 480 / 1.1, 12);
 }
 
+TEST_F(AudioSourceTest, IsHeardByTheListenerThatIsLeft) {
+  const auto left = SceneObject::Create("left")->AddComponent<AudioListener>();
+  const auto leaving = SceneObject::Create("leaving")->AddComponent<AudioListener>();
+  EXPECT_EQ(AudioListener::Current(), leaving);
+  Destroy(leaving);
+  EXPECT_EQ(AudioListener::Current(), left);
+}
+
 TEST_F(AudioSourceTest, EndsWithItsClipAndItsObject) {
   const auto speaker = Play(Tone(1));
   speaker->SetClip(nullptr);

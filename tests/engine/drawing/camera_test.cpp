@@ -59,6 +59,13 @@ TEST_F(Drawing, PointsOfTheScreenAndOfTheWorldLeadToEachOther) {
   ExpectNear(camera->ViewportToWorld({0.5f, 0.5f, 3}), {3, 0, -10});
 }
 
+TEST_F(Drawing, AnotherMainCameraTakesOverAtOnce) {
+  const Ref<Camera> next = SceneObject::Create("Next")->AddComponent<Camera>();
+  EXPECT_EQ(Camera::Main(), camera);
+  Destroy(camera->Owner());
+  EXPECT_EQ(Camera::Main(), next);
+}
+
 TEST_F(Drawing, WhereNoCameraDrawsTheScreenIsBlack) {
   camera->background = {1, 0, 0, 1};
   Frame::Step(0);

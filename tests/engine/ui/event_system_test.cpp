@@ -131,6 +131,12 @@ TEST_F(Fingers, EndWhatTheyDidWhenEventsAreSwitchedOff) {
   EXPECT_EQ(list->heard, "enter0 exit0 ") << "without a press there is no drag and no click";
 }
 
+TEST_F(Fingers, FollowTheNextEventSystemOnceTheFirstIsDestroyed) {
+  const Ref<EventSystem> next = SceneObject::Create("Next")->AddComponent<EventSystem>();
+  Destroy(EventSystem::Current());
+  EXPECT_EQ(EventSystem::Current(), next);
+}
+
 class Clicked : public Image, public IPointerClickReceiver {
  public:
   void OnPointerClick(const PointerEventDataPtr&) override {}
