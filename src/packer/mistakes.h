@@ -14,7 +14,7 @@ class Mistakes {
  public:
   explicit Mistakes(std::string folder) : _folder(std::move(folder)) {}
 
-  /// `file` as seen from the folder; a `line` of 0 is the file as a whole.
+  /// `file` as seen from the folder, or its whole path; a `line` of 0 is the file as a whole.
   void Add(const std::string& file, int64_t line, std::string_view message) {
     std::lock_guard lock(_mutex);
     _all.push_back({file, line, std::string(message)});

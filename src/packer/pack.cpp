@@ -1,5 +1,6 @@
 #include "packer/pack.h"
 
+#include <filesystem>
 #include <regex>
 #include <set>
 
@@ -36,10 +37,9 @@ using Util = App::Main::SubAppManageUtil;
 /// The folder's C# for one of the two assemblies, and what the folders given with it have for that.
 Code CodeOf(const Order& order, std::vector<std::string> files, bool isDaemon) {
   for (const std::string& folder : order.with) {
-    const std::string root = Disk::Canonical(folder).String(), daemon = fmt::format("{}/{}", root, Sources::kDaemon);
-    for (const Disk::Entry& entry : Disk::List(root, true)) {
-      const std::string_view path = entry.path;
-      if (!entry.isDirectory && path.ends_with(".cs") && path.starts_with(daemon) == isDaemon) files.emplace_back(path);
+    const std::string root = Disk::Canonical(folder).String();
+    for (const std::string& path : Sources::FilesIn(root, order.out)) {
+      if (Sources::IsCode(path) && path.starts_with(Sources::kDaemon) == isDaemon) files.push_back(root + "/" + path);
     }
   }
   return {.files = std::move(files), .reference = Disk::Canonical(order.reference).String()};
@@ -59,7 +59,7 @@ std::string ListScenes(const Sources& sources) {
 std::vector<std::string> TextsOf(const Code& code, const std::string& folder) {
   std::vector<std::string> texts;
   for (const std::string& file : code.files)
-    texts.emplace_back(Engine::ViewOf(Disk::ReadAll(file.starts_with('/') ? file : folder + "/" + file)));
+    texts.emplace_back(Engine::ViewOf(Disk::ReadAll((std::filesystem::path(folder) / file).string())));
   return texts;
 }
 

@@ -23,6 +23,8 @@ namespace {
 using Engine::AssetFormat;
 using Engine::Bytes;
 
+constexpr std::string_view kPlain = "files/";
+
 struct Source {
   std::string file;             // on the disk
   std::string path;             // as seen from the folder
@@ -159,21 +161,31 @@ void LeaveOut(const std::set<std::string>& parts, Sources& sources, const std::s
 
 }  // namespace
 
-Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
-  constexpr std::string_view kPlain = "files/", kServed = "server/";
-  Sources sources;
-  std::vector<Source> found;
+std::vector<std::string> Sources::FilesIn(const std::string& folder, const std::string& except) {
+  std::vector<std::string> files;
   const std::vector<Engine::Files::Entry> entries = Engine::Files::List(folder, true);
   const std::vector<std::string> built = BuildFolders(folder, entries);
   for (const Engine::Files::Entry& entry : entries) {
-    const std::string file = entry.path.String(), name = file.substr(folder.size() + 1), path = Composed(name);
-    if (entry.isDirectory || IsLeftOut(path) || path == GameFile::kName) continue;
-    if (Engine::Files::IsInside(entry.path, except)) continue;
-    if (std::ranges::any_of(built, [&](const std::string& other) { return file.starts_with(other); })) continue;
+    const std::string file = entry.path.String(), name = file.substr(folder.size() + 1);
+    if (entry.isDirectory || IsLeftOut(name) || Engine::Files::IsInside(entry.path, except)) continue;
+    const auto holdsIt = [&](const std::string& other) { return file.starts_with(other); };
+    if (std::ranges::none_of(built, holdsIt)) files.push_back(name);
+  }
+  return files;
+}
+
+bool Sources::IsCode(std::string_view path) { return AssetFormat::HasEnding(path, ".cs") && !path.starts_with(kPlain); }
+
+Sources Sources::Read(const std::string& folder, const std::string& except, Mistakes& mistakes) {
+  constexpr std::string_view kServed = "server/";
+  Sources sources;
+  std::vector<Source> found;
+  for (const std::string& name : FilesIn(folder, except)) {
+    const std::string file = fmt::format("{}/{}", folder, name), path = Composed(name);
+    if (path == GameFile::kName) continue;
     const bool isPlain = path.starts_with(kPlain) && !AssetFormat::HasEnding(path, ".py");
-    if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(entry.path);
-    else if (AssetFormat::HasEnding(path, ".cs"))
-      (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(name);
+    if (isPlain) sources.plain[path.substr(kPlain.size())] = Engine::Files::ReadAll(file);
+    else if (IsCode(path)) (path.starts_with(kDaemon) ? sources.daemonCode : sources.code).push_back(name);
     else found.push_back({file, path, {}, {}});
   }
 

@@ -18,7 +18,8 @@ namespace Packer {
 /// - What lies in "server" is converted in the same way, and stays on the server.
 /// - C# lies anywhere; that in "daemon" makes an assembly of its own.
 ///
-/// Hidden files and those that editors and file managers leave behind are left out, and so is everything below `except`.
+/// Hidden files and those that editors and file managers leave behind are left out, and so is what was built or packed in the
+/// folder.
 struct Sources {
   struct Asset {
     std::string source;     ///< The author's file, as seen from the folder.
@@ -28,6 +29,9 @@ struct Sources {
   static constexpr std::string_view kDaemon = "daemon/";
 
   static Sources Read(const std::string& folder, const std::string& except, Mistakes& mistakes);
+  /// The paths of all files that count, as seen from the folder, without those below `except`.
+  static std::vector<std::string> FilesIn(const std::string& folder, const std::string& except);
+  static bool IsCode(std::string_view path);  ///< Whether the file is compiled.
 
   /// What a message about a missing asset ends with. When somebody has named the file that the asset is made of, such as
   /// "ball.svg", or has written capitals in another way, the message tells the asset's own key.

@@ -36,6 +36,7 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 using testing::UnorderedElementsAre;
 using Json = nlohmann::json;
 
@@ -452,6 +453,23 @@ TEST_F(Packing, TakesTheProjectOfACSharpEditor) {
   const Json assets = ReadJson(outcome.game + "/catalog.json")["assets"];
   for (const auto& [key, asset] : assets.items()) keys.push_back(key);
   EXPECT_THAT(keys, UnorderedElementsAre("libraries/json.dll", "toys/bin/label.txt", "zoo.scene"));
+}
+
+TEST_F(Packing, TakesTheCodeOfAFolderGivenWithItAsThatOfTheGame) {
+  Write("shared/Tool.CS", "class Tool {}");
+  Write("shared/shared.csproj", "<Project/>");
+  for (const char* other : {"shared/obj/Info.cs", "shared/.old/Tool.cs", "shared/files/Tool.cs"})
+    Write(other, "no code");
+  Write("game/a.scene", R"({"objects": []})");
+  Write("game/Level.cs", "class Level { Tool tool = new Tool(); }");
+  const Packer::Order order{
+      .folder = (folder / "game").String(),
+      .out = (target / "out").String(),
+      .reference = ReferencePath(),
+      .with = {"content/hotfix", (folder / "shared").String()}};
+  EXPECT_THAT(Packer::Pack(order).mistakes, IsEmpty());
+  Write("shared/Tool.CS", "clas Tool {}");
+  EXPECT_THAT(Packer::Pack(order).mistakes, Each(StartsWith((folder / "shared/Tool.CS:1: ").String())));
 }
 
 TEST_F(Packing, NeedsAFolderThatDoesntHoldTheGame) {
