@@ -272,6 +272,8 @@ std::string LanguageOf(const std::string& path) {
   return language == "zh" && (rest.starts_with("zht.") || rest.starts_with("video/zht/")) ? "zht" : language;
 }
 
+bool ComesApart(const std::string& key, const Sources::Asset& asset) { return ComesApart(BundleOf(key, asset)); }
+
 Files MakeBundles(const std::string& id, const Sources& sources, const std::set<std::string>& missingClasses,
                   Mistakes& mistakes) {
   return Bundler(sources, missingClasses, mistakes).Make(id);

@@ -126,8 +126,7 @@ void CompleteEntries(GameFile& game, const Sources& sources, Mistakes& mistakes)
   // The game begins with the first one. Some tablets lack those of languages and segments.
   for (const bool isEverywhere : {true, false}) {
     for (const auto& [key, asset] : sources.assets) {
-      const bool comesApart = asset.source.starts_with("languages/") || asset.source.starts_with("segments/");
-      if (!AssetFormat::HasEnding(key, ".scene") || comesApart == isEverywhere) continue;
+      if (!AssetFormat::HasEnding(key, ".scene") || ComesApart(key, asset) == isEverywhere) continue;
       const size_t name = key.rfind('/') + 1;
       game.entries.push_back({{"label", key.substr(name, key.rfind('.') - name)}, {"resKey", key}});
     }

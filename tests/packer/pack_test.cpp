@@ -678,6 +678,8 @@ TEST_F(Packing, OnlyCodeFindsWhatSomeTabletsLack) {
   const Packer::Outcome outcome = Pack();
   ASSERT_THAT(outcome.mistakes, IsEmpty()) << "all tablets have the only language";
   EXPECT_EQ(ReadJson(outcome.game + "/entries.json")[0]["resKey"], "world/street.scene");
+  Write("segments/a.scene", R"({"objects": []})");  // which lies in no segment's folder
+  EXPECT_EQ(ReadJson(Pack().game + "/entries.json")[0]["resKey"], "segments/a.scene");
   Write("languages/zh/lamp.template", R"({"objects": [{"name": "灯"}]})");
   EXPECT_THAT(
       Pack().mistakes,
