@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -7,17 +6,13 @@
 
 #include "engine/animator/pose.h"
 #include "engine/core/original_of.h"
+#include "engine/core/stored_members.h"
 
 namespace Engine {
 namespace {
 
 /// Code says `LocalPosition`, `_fuel` and `color`, and files may begin all of them with a small letter.
-bool IsNamed(std::string_view member, std::string_view name) {
-  if (member.starts_with('_')) member.remove_prefix(1);
-  if (member.empty() || member.size() != name.size()) return false;
-  auto lower = [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); };
-  return lower(member[0]) == lower(name[0]) && member.substr(1) == name.substr(1);
-}
+bool IsNamed(std::string_view member, std::string_view name) { return IsSameProperty(PropertyNameOf(member), name); }
 
 /// With a type of the engine's own, its namespace may be left out.
 bool IsClass(const TypeInfo& type, std::string_view name) {

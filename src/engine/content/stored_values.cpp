@@ -1,7 +1,6 @@
 #include "engine/content/stored_values.h"
 
 #include <algorithm>
-#include <cctype>
 #include <ranges>
 
 #include <fmt/format.h>
@@ -83,23 +82,14 @@ bool ReadAnything(const Node& node, Value& into) {
   return true;
 }
 
-/// Private fields answer to the names of their properties, too: `_size` and `m_Size` to "size" and "Size".
-bool IsPropertyOf(std::string_view field, std::string_view key) {
-  for (const std::string_view prefix : {"_", "m_"}) {
-    if (!field.starts_with(prefix)) continue;
-    const std::string_view name = field.substr(prefix.size());
-    return !name.empty() && !key.empty() && name.substr(1) == key.substr(1) &&
-           std::tolower(static_cast<unsigned char>(name[0])) == std::tolower(static_cast<unsigned char>(key[0]));
-  }
-  return false;
-}
-
 const StoredMember* FindMember(std::span<const StoredMember> members, std::string_view key) {
   const auto nearestFirst = std::views::reverse(members);  // the nearest declaration comes last
   auto found = std::ranges::find(nearestFirst, key, &StoredMember::Name);
   if (found == nearestFirst.end()) {
-    found = std::ranges::find_if(
-        nearestFirst, [key](const StoredMember& member) { return IsPropertyOf(member.Name(), key); });
+    found = std::ranges::find_if(nearestFirst, [key](const StoredMember& member) {
+      const std::string_view property = PropertyNameOf(member.Name());
+      return property != member.Name() && IsSameProperty(property, key);
+    });
   }
   return found == nearestFirst.end() ? nullptr : &*found;
 }

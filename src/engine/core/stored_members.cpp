@@ -1,5 +1,6 @@
 #include "engine/core/stored_members.h"
 
+#include <cctype>
 #include <cstring>
 #include <mutex>
 
@@ -50,6 +51,18 @@ std::span<const StoredMember> StoredMembersOf(const TypeInfo& type) {
   auto [entry, isNew] = known.try_emplace(&type);
   if (isNew) Gather(type, entry->second);
   return entry->second;
+}
+
+std::string_view PropertyNameOf(std::string_view field) {
+  for (const std::string_view prefix : {"_", "m_"}) {
+    if (field.starts_with(prefix)) return field.substr(prefix.size());
+  }
+  return field;
+}
+
+bool IsSameProperty(std::string_view a, std::string_view b) {
+  return !a.empty() && !b.empty() && a.substr(1) == b.substr(1) &&
+         std::tolower(static_cast<unsigned char>(a[0])) == std::tolower(static_cast<unsigned char>(b[0]));
 }
 
 void StoredCopier::Replace(const Value& original, const Value& copy) {

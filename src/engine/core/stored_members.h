@@ -23,6 +23,11 @@ struct StoredMember {
 /// The stored members of a type, beginning with those of its base class. Any thread may call this.
 std::span<const StoredMember> StoredMembersOf(const TypeInfo& type);
 
+/// What files may call a private field: "size" or "Size" for `_size` and `m_Size`. Other names stay as they are.
+std::string_view PropertyNameOf(std::string_view field);
+/// Whether two names are the same but perhaps for the case of their first letters.
+bool IsSameProperty(std::string_view a, std::string_view b);
+
 /// Copies what is stored of one object or of several, with the records, lists and dictionaries that belong to them. Each
 /// record is copied once, so that the copies refer to each other as the originals do.
 class StoredCopier {

@@ -21,9 +21,11 @@ class Lamp : public Engine::Component {
     if (height > 100) throw Engine::ArgumentOutOfRangeException("height");
     _height = height;
   }
+  HIDDEN float Warmth() const { return m_Warmth; }
 
  private:
   float _height = 1;
+  MARK(Stored) float m_Warmth = 1;
 };
 
 /// Notes what it is called with.

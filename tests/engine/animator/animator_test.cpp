@@ -37,6 +37,7 @@ constexpr std::string_view kJump = R"({"type": "AnimationClip", "name": "jump", 
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "color.a", "curve": {"keys": [[0, 0.5]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "watts", "curve": {"keys": [[0, 60]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "height", "curve": {"keys": [[0, 3]]}},
+    {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "warmth", "curve": {"keys": [[0, 4]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "dimmers.2", "curve": {"keys": [[0, 7]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "bulbs.1", "curve": {"keys": [[0, 8]]}},
     {"path": "Arm/Lamp", "component": "Acrobats.Lamp", "property": "bulbs.2", "curve": {"keys": [[0, 9]]}},
@@ -92,6 +93,7 @@ TEST_F(Stage, ClipsMoveWhatLiesBelowTheAnimator) {
   EXPECT_EQ(lamp->color, (Color{1, 1, 1, 0.5f}));
   EXPECT_EQ(lamp->watts, 60);
   EXPECT_EQ(lamp->Height(), 3);
+  EXPECT_EQ(lamp->Warmth(), 4);
   EXPECT_THAT(lamp->dimmers, ElementsAre(0, 0, 7));
   EXPECT_THAT(lamp->bulbs.Span(), ElementsAre(1, 8));
   fox->GetTransform()->SetLocalPosition({9, 0, 5});
@@ -187,7 +189,7 @@ TEST_F(Stage, RebindFindsWhatWasAddedLater) {
   Frame::Step(0);
   fox->Play("Jump");
   Frame::Step(0.5f);
-  EXPECT_THAT(console.Take().size(), 7u) << "one line for each curve that leads nowhere";
+  EXPECT_THAT(console.Take().size(), 8u) << "one line for each curve that leads nowhere";
   const Ref<SceneObject> arm = SceneObject::Create("Arm");
   arm->SetParent(fox->Owner());
   const Ref<SceneObject> lamp = SceneObject::Create("Lamp");
