@@ -5,22 +5,9 @@
 #include <hb.h>
 
 #include "engine/core/unicode.h"
+#include "engine/web/url.h"
 
 namespace Packer {
-namespace {
-
-std::string Decoded(std::string_view uri) {
-  std::string text;
-  for (size_t i = 0; i < uri.size(); ++i) {
-    const bool isCoded = uri[i] == '%' && i + 2 < uri.size() && std::isxdigit(static_cast<unsigned char>(uri[i + 1])) &&
-                         std::isxdigit(static_cast<unsigned char>(uri[i + 2]));
-    text += isCoded ? static_cast<char>(std::stoi(std::string(uri.substr(i + 1, 2)), nullptr, 16)) : uri[i];
-    if (isCoded) i += 2;
-  }
-  return text;
-}
-
-}  // namespace
 
 std::string Composed(std::string_view name) {
   std::u32string letters;
@@ -43,7 +30,8 @@ std::string KeyOf(const std::string& path) {
 }
 
 std::string PathBeside(const std::string& model, std::string_view uri) {
-  return Composed((std::filesystem::path(model).parent_path() / Decoded(uri)).lexically_normal().string());
+  return Composed(
+      (std::filesystem::path(model).parent_path() / Engine::Url::Unescape(uri)).lexically_normal().string());
 }
 
 }  // namespace Packer
