@@ -7,6 +7,7 @@
 
 #include "device_commands.h"
 #include "engine/application/app.h"
+#include "engine/application/desktop.h"
 #include "engine/audio/audio_output.h"
 #include "engine/content/scene_loading.h"
 #include "engine/core/fault_trace.h"
@@ -79,7 +80,7 @@ int64_t ReadCount(std::string_view name, std::string_view value) {
 
 /// The window's library brings many others along, so it is loaded only where there is a display.
 void OpenWindowOnDisplay() {
-  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return;
+  if (!Desktop::IsThere()) return;
   try {
     LateFunction<decltype(OpenWindow)>("engine_window", "OpenWindow")("Nimbra");
   } catch (const InvalidOperationException& error) {

@@ -4,7 +4,7 @@
 set -euo pipefail
 
 app=$1 folder=$(mktemp -d)
-unset DISPLAY WAYLAND_DISPLAY  # no windows on the screen of whoever runs this
+export DISPLAY= WAYLAND_DISPLAY=  # no windows on the screen of whoever runs this
 trap 'rm -rf "$folder"' EXIT
 
 printf '%s\n' leak:libdbus leak:libfontconfig leak:ld-linux >"$folder/leaks"
@@ -17,6 +17,7 @@ expect() { grep -qx "$1" "$folder/log" || { cat "$folder/log"; echo "No line '$1
 
 start >/dev/null
 expect '当前启动器全称:App.Launcher.BundleLaunchProcedure'
+if grep 'without a window' "$folder/log"; then exit 1; fi  # nobody misses one
 echo '{"starts":' >"$folder/data/appdata/.nimbra.kmsf"
 rm "$folder/log"
 start >/dev/null

@@ -43,6 +43,8 @@ bool Start(std::vector<const char*> command, std::string_view input = {}) {
 
 }  // namespace
 
+bool IsThere() { return HasWayland() || HasX(); }
+
 void CopyToClipboard(const Text& text) {
   if (HasWayland() && Start({"wl-copy"}, text)) return;
   if (HasX() && Start({"xclip", "-selection", "clipboard"}, text)) return;
@@ -51,7 +53,7 @@ void CopyToClipboard(const Text& text) {
 
 void OpenUrl(const Text& url) {
   if (!IsOnTheWeb(url)) throw ArgumentException(fmt::format("\"{}\" is no address on the web.", url), "url");
-  if ((HasWayland() || HasX()) && Start({"xdg-open", url.CString()})) return;
+  if (IsThere() && Start({"xdg-open", url.CString()})) return;
   Console::Warning("There is no browser for: " + url);
 }
 

@@ -6,10 +6,11 @@
 ///
 ///     Desktop::OpenUrl("https://example.org/help");
 ///
-/// Neither function waits for the other program. Without a desktop or without the tool, the text is written to the
-/// console as a warning, so that the user can copy it from there.
+/// Nothing here waits for the other program. Without a desktop or without the tool, the text is written to the console as a
+/// warning, so that the user can copy it from there.
 namespace Engine::Desktop {
 
+bool IsThere();  ///< Whether there is a display, and so perhaps somebody before it.
 void CopyToClipboard(const Text& text);
 void OpenUrl(const Text& url);  ///< Throws `ArgumentException` unless `url` is a web address.
 
