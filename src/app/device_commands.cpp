@@ -46,18 +46,34 @@ std::optional<Bounds> BoxOf(const Ref<SceneObject>& object) {
   return box;
 }
 
+bool HasSize(const UiTransform& rectangle) {
+  const Array<Vector3> corners = rectangle.WorldCorners();
+  return Vector3::Cross(corners[1] - corners[0], corners[3] - corners[0]) != Vector3();
+}
+
+/// The rectangle of a widget or, when that has no size, of the first part below it that has one.
+Ref<UiTransform> RectangleOf(const Ref<SceneObject>& object) {
+  const Ref<UiTransform> own = object->GetTransform().As<UiTransform>();
+  if (!own) return nullptr;
+  for (const Ref<UiTransform>& part : object->GetComponentsInChildren<UiTransform>()) {
+    if (HasSize(*part)) return part;
+  }
+  return own;
+}
+
 /// None while the object isn't on the screen.
 std::optional<Sight> Look(const Ref<SceneObject>& object) {
   if (!object || !object->ActiveInHierarchy()) return std::nullopt;
   UiHit middle{.object = object, .worldPosition = object->GetTransform()->Position()};
   Ref<SceneObject> drawn = object;
   auto cameras = Camera::All();
-  const Ref<UiTransform> rectangle = object->GetTransform().As<UiTransform>();
-  if (const Ref<Canvas> canvas = rectangle ? CanvasPainter::DrawnWith(object.Get()) : nullptr) {
+  const Ref<UiTransform> rectangle = RectangleOf(object);
+  if (const Ref<Canvas> canvas = rectangle ? CanvasPainter::DrawnWith(rectangle->Owner().Get()) : nullptr) {
     const Array<Vector3> corners = rectangle->WorldCorners();
+    middle.object = rectangle->Owner();
     middle.worldPosition = (corners[0] + corners[2]) / 2;
     drawn = canvas->Owner();
-    for (Ref<Canvas> on = object->GetComponentInParents<Canvas>(); on; on = on->Above()) {
+    for (Ref<Canvas> on = middle.object->GetComponentInParents<Canvas>(); on; on = on->Above()) {
       if (!on->Enabled()) return std::nullopt;
     }
     if (canvas->IsOverlay()) cameras = {nullptr};
@@ -72,11 +88,17 @@ std::optional<Sight> Look(const Ref<SceneObject>& object) {
     const int32_t layers = camera ? PointerHits::LayersAt(point.XY(), *camera) : -1;
     const bool isInView = !camera || (point.z > 0 && point.z <= camera->farPlane);
     if (!isInView || !screen.Contains(point.XY()) || !HasLayer(layers, drawn->layer)) continue;
-    if (rectangle && Mask::Hides(*object, point.XY(), camera)) continue;
+    if (rectangle && Mask::Hides(*middle.object, point.XY(), camera)) continue;
     middle.camera = camera;
     return Sight{point.XY(), middle};
   }
   return std::nullopt;
+}
+
+/// Whether there is nothing that a finger could press.
+bool IsEmpty(const Sight& sight) {
+  const Ref<UiTransform> rectangle = sight.middle.object->GetTransform().As<UiTransform>();
+  return rectangle && !HasSize(*rectangle) && !BoxOf(sight.middle.object);
 }
 
 /// What lies over an object, such as a loading view. A part of a widget may belong to what is above it or below it.
@@ -94,11 +116,14 @@ Task<Vector2> Find(Text place, bool mayBeCovered = false) {
   for (double waited = 0; waited < kPatience; waited += kPause) {
     const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
+    const bool isEmpty = sight && !mayBeCovered && IsEmpty(*sight);
     const Ref<SceneObject> cover = sight && !mayBeCovered ? CoverOf(object, *sight) : nullptr;
-    if (sight && !cover) co_return sight->point;
-    problem = cover    ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
-              : object ? fmt::format("'{}' isn't on the screen.", place)
-                       : fmt::format("There is no '{}'.", place);
+    if (sight && !isEmpty && !cover) co_return sight->point;
+    problem = isEmpty                          ? fmt::format("'{}' has no size.", place)
+              : cover                          ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
+              : object                         ? fmt::format("'{}' isn't on the screen.", place)
+              : SceneObject::Find(place, true) ? fmt::format("'{}' is inactive.", place)
+                                               : fmt::format("There is no '{}'.", place);
     co_await Delay(kPause);
   }
   throw ArgumentException(problem);

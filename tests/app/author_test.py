@@ -12,7 +12,7 @@ CANVAS = '{"name": "Page", "components": [{"type": "Canvas"}], "children": ['
 EVENTS = '{"name": "Events", "components": [{"type": "EventSystem"}]}'
 
 # The boy's parts stand before a wall, and his own place is under the lawn. A second camera draws the balloon over the wall. A
-# widget that no finger can hit lies over a panel.
+# widget that no finger can hit lies over a panel. The house has no size itself.
 YARD = '''{"objects": [
   {"name": "Camera", "transform": {"position": [0, 1, -8]}, "components": [{"type": "Camera"}, {"type": "WorldRaycaster"}]},
   ''' + EVENTS + ''',
@@ -26,8 +26,9 @@ YARD = '''{"objects": [
     {"name": "Panel", "transform": {"type": "UiTransform", "anchoredPosition": [-300, 0]}, "components": [{"type": "Image"}]},
     {"name": "Title", "transform": {"type": "UiTransform", "anchoredPosition": [-300, 0]},
      "components": [{"type": "Label", "raycastTarget": false}]},
-    {"name": "Door", "transform": {"type": "UiTransform", "anchoredPosition": [300, 0]},
-     "components": [{"type": "Image"}, {"type": "Door"}]}]}]}'''
+    {"name": "House", "transform": {"type": "UiTransform", "sizeDelta": [0, 0]}, "children": [
+      {"name": "Door", "transform": {"type": "UiTransform", "anchoredPosition": [300, 0]},
+       "components": [{"type": "Image"}, {"type": "Door"}]}]}]}]}'''
 DOOR = '''
 using Engine;
 using Pivra;
@@ -40,7 +41,9 @@ class Door : Component, IPointerDownReceiver {
 SHOP = '{"objects": [' + EVENTS + ", " + CANVAS + '{"name": "Counter", "transform": {"type": "UiTransform"}}]}]}'
 STAGE = '{"objects": [' + EVENTS + ", " + CANVAS + '''
   {"name": "Actor", "transform": {"type": "UiTransform"}, "components": [{"type": "Image"}]},
-  {"name": "Curtain", "transform": {"type": "UiTransform"}, "components": [{"type": "Image"}]}]}]}'''
+  {"name": "Curtain", "transform": {"type": "UiTransform"}, "components": [{"type": "Image"}]},
+  {"name": "Speck", "transform": {"type": "UiTransform", "sizeDelta": [0, 0]}, "components": [{"type": "Image"}]},
+  {"name": "Prompter", "active": false, "transform": {"type": "UiTransform"}}]}]}'''
 
 GAMES = {
     "yard": {
@@ -51,13 +54,21 @@ GAMES = {
             see Balloon
             see Title
             reply business/showVerify
-            tap Door
+            tap House
             send VERIFY_CALLBACK 1
             see Counter
             quit""",
     },
-    "act 1; scene 2": {"scenes/stage.scene": STAGE, "script": "drag Curtain to Actor\nsee Actor\nquit"},
 }
+# What the last lines of some scripts wait for in vain, and what the app tells then.
+PROBLEMS = {
+    "drag Curtain to Speck\nsee Actor": "script:2: 'Curtain' covers 'Actor'.",
+    "tap Speck": "script:1: 'Speck' has no size.",
+    "tap Prompter": "script:1: 'Prompter' is inactive.",
+    "tap Audience": "script:1: There is no 'Audience'.",
+}
+for number, script in enumerate(PROBLEMS):
+    GAMES[f"act 1; scene {number}"] = {"scenes/stage.scene": STAGE, "script": f"{script}\nquit"}
 
 
 with Playing(sys.argv[1]) as app:
@@ -69,7 +80,8 @@ with Playing(sys.argv[1]) as app:
         command = ["tools/play.sh", app.build, app.work, f"{app.work}/{game}", "--script", f"{app.work}/{game}/script"]
         running.append(subprocess.Popen(command, env=app.environment | {"XDG_DATA_HOME": app.data}, text=True,
                                         stdout=subprocess.PIPE, stderr=subprocess.STDOUT))
-    (yard, _), (stage, _) = [player.communicate() for player in running]
+    yard, *stages = [player.communicate()[0] for player in running]
     assert running[0].returncode == 0, yard
     assert "程序集中没有对应场景" not in yard, yard
-    assert running[1].returncode == 1 and "script:2: 'Curtain' covers 'Actor'." in stage, stage
+    for player, said, problem in zip(running[1:], stages, PROBLEMS.values()):
+        assert player.returncode == 1 and problem in said, f"Not '{problem}', but {said}"

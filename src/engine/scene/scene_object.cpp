@@ -71,23 +71,24 @@ Ref<SceneObject> SceneObject::Create(Text name) {
 }
 
 namespace {
-SceneObject* FindBelow(std::span<const std::shared_ptr<SceneObject>> objects, std::string_view path) {
+SceneObject* FindBelow(std::span<const std::shared_ptr<SceneObject>> objects, std::string_view path, bool inactiveToo) {
   const size_t slash = path.find('/');
   for (const auto& object : objects) {
-    if (object->IsDestroyed() || !object->ActiveSelf()) continue;
+    if (object->IsDestroyed() || !(inactiveToo || object->ActiveSelf())) continue;
     if (object->Name() == path) return object.get();  // sounds play on objects with slashes in their names
     if (slash != path.npos && object->Name() == path.substr(0, slash)) {
       if (const Ref<SceneObject> child = object->FindChild(path.substr(slash + 1))) return child.Get();
     }
-    if (SceneObject* found = FindBelow(object->Children(), path)) return found;
+    if (SceneObject* found = FindBelow(object->Children(), path, inactiveToo)) return found;
   }
   return nullptr;
 }
 }  // namespace
 
-Ref<SceneObject> SceneObject::Find(std::string_view name) {
+Ref<SceneObject> SceneObject::Find(std::string_view name) { return Find(name, false); }
+Ref<SceneObject> SceneObject::Find(std::string_view name, bool inactiveToo) {
   for (Scene* scene : Scene::All()) {
-    if (SceneObject* found = FindBelow(scene->Roots(), name)) return found;
+    if (SceneObject* found = FindBelow(scene->Roots(), name, inactiveToo)) return found;
   }
   return nullptr;
 }

@@ -23,6 +23,7 @@ class SceneObject : public Object {
   MARK(Makes) static Ref<SceneObject> Create(Text name);  // `ownership.h` of the interpreter explains such marks
   /// The first active object with this name in any scene, or none. "Room/Knob" leads on from there like `FindChild`.
   static Ref<SceneObject> Find(std::string_view name);
+  HIDDEN static Ref<SceneObject> Find(std::string_view name, bool inactiveToo);
 
   PROPERTY Ref<Transform> GetTransform() const { return _transform; }  ///< The object's place in the world.
   PROPERTY int32_t layer = 0;  ///< A number from 0 to 31 by which cameras and ray casts choose objects.
