@@ -28,7 +28,8 @@ void VideoPlayer::DrawAll(Ref<Camera> seen, CameraPlane plane) {
   const VideoTarget wanted = plane == CameraPlane::Far ? VideoTarget::FarPlane : VideoTarget::NearPlane;
   const Rect pixels = seen->PixelRect();
   for (const VideoPlayer* player : Active()) {
-    if (player->target != wanted || player->camera != seen || !player->_texture->HasPicture()) continue;
+    const bool isShown = !player->IsDestroyed() && player->target == wanted && player->camera == seen;
+    if (!isShown || !player->_texture->HasPicture()) continue;
     const auto& material = player->_texture->Fitted(player->fit, pixels.width, pixels.height);
     (plane == CameraPlane::Far ? Gpu::DrawBehind : Gpu::DrawOver)(material);
   }

@@ -369,6 +369,9 @@ TEST_F(VideoPlayerTest, StandsStillWhileItIsInactive) {
   Frame::Pause(false);
   EXPECT_GT(heard.Run(0.2).Loudness(), 0.1f);
   EXPECT_THAT(Events(), ElementsAre("prepared 0", "started 1"));
+  Destroy(player->Owner());
+  Step();
+  EXPECT_EQ(PixelOf(nullptr, 80, 90).b, 255);
 }
 
 TEST_F(VideoPlayerTest, WhatIsNoFilmIsOneLine) {
