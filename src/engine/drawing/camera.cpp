@@ -82,7 +82,11 @@ std::vector<Ref<Camera>> Camera::All() {
   return all;
 }
 
-std::vector<DrawnCamera> Camera::Drawn() { return CurrentPipeline().Order(All()); }
+std::vector<DrawnCamera> Camera::Drawn() {
+  auto cameras = All();
+  std::erase_if(cameras, [](const Ref<Camera>& camera) { return camera->target != nullptr; });
+  return CurrentPipeline().Order(cameras);
+}
 
 Rect Camera::PixelRect() const {
   const auto width = static_cast<float>(target ? target->Width() : Screen::Width());

@@ -85,7 +85,8 @@ class Camera : public Component {
   /// Draws now, even when the camera is disabled or another camera is drawing.
   void Render();
   void CopySettings(Ref<Camera> from);
-  /// The cameras as the present pipeline draws them, one over the other. It may do so in another order than `All`.
+  /// The cameras as the present pipeline draws them on the screen, one over the other. It may do so in another order than
+  /// `All`.
   HIDDEN static std::vector<DrawnCamera> Drawn();
   HIDDEN static void SetCurrent(Ref<Camera> camera);  ///< For render paths, while they draw it.
   /// Raised while a camera draws, for those who have something to show on its planes, such as films. They call

@@ -115,6 +115,9 @@ TEST_F(Universal, OverlaysAndTheLastQueuesLieOverTheRest) {
   own->overlays->push_back(overlay);
   overlay->depth = -1;
   EXPECT_THAT(Camera::Drawn(), testing::ElementsAre(first, second));
+  camera->target = std::make_shared<RenderTexture>(64, 64, 24);
+  EXPECT_THAT(Camera::Drawn(), testing::IsEmpty()) << "what lies over a picture is seen only there";
+  camera->target = nullptr;
   for (bool scaled : {false, true}) {
     settings->renderScale = scaled ? 0.5f : 1.f;
     Draw(scaled ? "overlay-scaled" : "overlay");
