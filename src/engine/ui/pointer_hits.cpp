@@ -21,6 +21,38 @@ std::vector<PointerHits::Source>& Sources() {
   return sources;
 }
 
+/// A camera that draws at a point of the screen.
+struct View {
+  Ref<Camera> camera;
+  CameraClear clear;
+  int32_t layers;  // that one sees through it there
+};
+
+/// The last one comes first, since it draws over the others.
+std::vector<View> ViewsAt(const Vector2& screen) {
+  std::vector<View> views;
+  int32_t unhidden = -1;
+  const auto cameras = Camera::Drawn();
+  for (const auto& [camera, clear] : std::views::reverse(cameras)) {
+    if (!camera->PixelRect().Contains(screen)) continue;
+    views.push_back({camera, clear, camera->layers & unhidden});
+    if (clear == CameraClear::Skybox || clear == CameraClear::Color) unhidden &= camera->layers;
+  }
+  return views;
+}
+
+/// The camera through which one sees a canvas: that of its events, or else the last one that shows it.
+Ref<Camera> CameraOf(const Canvas& canvas, const std::vector<View>& views) {
+  const Ref<Camera> usual = canvas.EventCamera();
+  Ref<Camera> last;
+  for (const View& view : views) {
+    if (!HasLayer(view.layers, canvas.Owner()->layer)) continue;
+    if (view.camera == usual) return usual;
+    if (!last) last = view.camera;
+  }
+  return last;
+}
+
 /// What draws an object at a point of the screen: the canvas of a widget, its own renderer, or the front-most of its parts
 /// that have no collider themselves.
 Ref<Renderer> RendererOf(const SceneObject& object, const Camera& camera, const Vector2& screen) {
@@ -45,7 +77,7 @@ Ref<Renderer> RendererOf(const SceneObject& object, const Camera& camera, const 
 struct Seen {
   const UiHit* hit = nullptr;
   float depth = 0;        // the distance of the point that is hit
-  ptrdiff_t camera = 0;   // its place among all; overlays are drawn after them
+  ptrdiff_t view = 0;     // its place among all views
   bool isOpaque = false;  // and so drawn before what isn't
   int32_t order = 0;      // These four sort what isn't opaque, as in `RendererList`.
   int32_t queue = 0;
@@ -53,9 +85,8 @@ struct Seen {
   uint64_t turn = 0;
 };
 
-Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<DrawnCamera>& cameras) {
-  Seen seen{.hit = &hit, .camera = std::ranges::find(cameras, hit.camera, &DrawnCamera::camera) - cameras.begin()};
-  if (!hit.camera) return seen;
+Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<View>& views) {
+  Seen seen{.hit = &hit, .view = std::ranges::find(views, hit.camera, &View::camera) - views.begin()};
   const Matrix4x4 view = hit.camera->ViewMatrix();
   const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
   seen.depth = seen.distance = distanceTo(hit.worldPosition);
@@ -73,47 +104,30 @@ Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<DrawnCamera
   return seen;
 }
 
-bool DrawsAt(const Camera& camera, const Vector2& screen) {
-  return !camera.target && camera.PixelRect().Contains(screen);
-}
-
-/// The camera through which one sees a canvas at a point of the screen: that of its events, or else the last one.
-Ref<Camera> CameraAt(const Vector2& screen, const Canvas& canvas) {
-  auto cameras = Camera::All();
-  cameras.push_back(canvas.EventCamera());
-  const auto shows = [&](const Ref<Camera>& camera) {
-    return camera && HasLayer(PointerHits::LayersAt(screen, *camera), canvas.Owner()->layer);
-  };
-  const auto found = std::ranges::find_if(cameras.rbegin(), cameras.rend(), shows);
-  return found == cameras.rend() ? nullptr : *found;
-}
-
-/// Sorts hits as the cameras draw what is seen of them, and leaves out what is too far away. Widgets of one canvas keep their
-/// order, and so do all overlays.
-std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen) {
-  constexpr float kSamePlane = 0.9999f;  // Places that are hit aren't exact.
-  const auto cameras = Camera::Drawn();
-  std::vector<Seen> drawn, picture;  // the last one lies in front
-  for (const UiHit& hit : std::views::reverse(hits)) {
-    const Seen seen = Look(hit, screen, cameras);
-    if (!hit.camera || seen.depth <= hit.camera->farPlane) drawn.push_back(seen);
-  }
-  std::ranges::stable_sort(drawn, {}, [](const Seen& seen) {
-    return std::tuple(seen.camera, !seen.isOpaque, seen.order, seen.queue, -seen.distance, seen.turn);
-  });
-  for (const Seen& next : drawn) {
-    const auto hidesNext = [&](const Seen& before) {
-      if (!before.isOpaque || before.depth >= next.depth * kSamePlane || !next.hit->camera) return false;
-      const auto between =
-          std::ranges::subrange(cameras.begin() + before.camera + 1, cameras.begin() + next.camera + 1);
-      return std::ranges::none_of(between, [&](const DrawnCamera& later) {
-        return DrawsAt(*later.camera, screen) && later.clear != CameraClear::Nothing;
-      });
-    };
-    picture.insert(std::ranges::find_if(picture, hidesNext), next);
-  }
+/// Sorts hits as one sees them, and leaves out what is too far away. Overlays come first. They keep their order, and so do
+/// the widgets of each canvas.
+std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen, const std::vector<View>& views) {
+  constexpr float kExact = 0.9999f;  // Places that are hit aren't.
   std::vector<UiHit> sorted;
-  for (const Seen& seen : std::views::reverse(picture)) sorted.push_back(*seen.hit);
+  std::vector<Seen> all, picture;
+  for (const UiHit& hit : hits) {
+    if (hit.camera) all.push_back(Look(hit, screen, views));
+    else sorted.push_back(hit);
+  }
+  std::erase_if(all, [](const Seen& seen) { return seen.depth > seen.hit->camera->farPlane; });
+  std::ranges::stable_sort(all, std::greater(), [](const Seen& seen) {
+    return std::tuple(-seen.view, !seen.isOpaque, seen.order, seen.queue, -seen.distance, seen.turn);
+  });
+  // As it is drawn, each comes to the front, or else behind the last one that hides it.
+  for (const Seen& next : std::views::reverse(all)) {
+    const auto hidesNext = [&](const Seen& before) {
+      const auto later = std::ranges::subrange(views.begin() + next.view, views.begin() + before.view);
+      return before.isOpaque && before.depth < next.depth * kExact &&
+             std::ranges::all_of(later, [](const View& view) { return view.clear == CameraClear::Nothing; });
+    };
+    picture.insert(std::find_if(picture.rbegin(), picture.rend(), hidesNext).base(), next);
+  }
+  for (const Seen& seen : picture) sorted.push_back(*seen.hit);
   return sorted;
 }
 
@@ -122,24 +136,22 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
 void PointerHits::AddSource(Source source) { Sources().push_back(std::move(source)); }
 
 int32_t PointerHits::LayersAt(const Vector2& screen, const Camera& camera) {
-  int32_t layers = 0;
-  for (const auto& [each, clear] : Camera::Drawn()) {
-    if (!DrawsAt(*each, screen)) continue;
-    if (each.Get() == &camera) layers = camera.layers;
-    else if (clear == CameraClear::Skybox || clear == CameraClear::Color) layers &= each->layers;
+  for (const View& view : ViewsAt(screen)) {
+    if (view.camera.Get() == &camera) return view.layers;
   }
-  return layers;
+  return 0;
 }
 
 std::vector<UiHit> PointerHits::At(const Vector2& screen, const UiHit* also) {
   CanvasPainter::UpdateAll();
+  const std::vector<View> views = ViewsAt(screen);
   std::vector<UiHit> hits;
   auto canvases = Canvas::All();
   std::ranges::reverse(canvases);
   const Ref<Canvas> canvasOfAlso = also ? CanvasPainter::DrawnWith(also->object.Get()) : nullptr;
   for (const Ref<Canvas>& canvas : canvases) {
     const bool isOverlay = canvas->IsOverlay();
-    const Ref<Camera> camera = isOverlay ? nullptr : CameraAt(screen, *canvas);
+    const Ref<Camera> camera = isOverlay ? nullptr : CameraOf(*canvas, views);
     if (!camera && !isOverlay) continue;
     const auto graphics = CanvasPainter::GraphicsOf(*canvas);
     const auto first = static_cast<ptrdiff_t>(hits.size());
@@ -160,7 +172,7 @@ std::vector<UiHit> PointerHits::At(const Vector2& screen, const UiHit* also) {
   }
   if (also) hits.push_back(*also);
   for (const Source& source : Sources()) source(screen, hits);
-  return FrontFirst(hits, screen);
+  return FrontFirst(hits, screen, views);
 }
 
 }  // namespace Engine

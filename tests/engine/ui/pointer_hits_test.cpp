@@ -1,5 +1,6 @@
 #include "engine/ui/pointer_hits.h"
 
+#include "engine/drawing/built_in_pipeline.h"
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/stock.h"
 #include "engine/physics/collider.h"
@@ -202,6 +203,30 @@ TEST_F(SeenThings, AreHitThroughWhateverCameraShowsTheirCanvas) {
     EXPECT_EQ(Seen(), kRed);
     EXPECT_EQ(Hit(), child);
   }
+}
+
+TEST_F(SeenThings, AreHitThroughAnOverlayCameraOfSeveralOthers) {
+  struct Settings : PipelineSettings {
+    struct Pipeline : BuiltInPipeline {
+      std::vector<DrawnCamera> Order(const std::vector<Ref<Camera>>& cameras) const override {
+        return {{cameras[0], CameraClear::Color},
+                {cameras[2], CameraClear::Depth},
+                {cameras[1], CameraClear::Color},
+                {cameras[2], CameraClear::Depth}};
+      }
+    };
+    std::shared_ptr<RenderPipeline> CreatePipeline() override { return std::make_shared<Pipeline>(); }
+  };
+  const Ref<SceneObject> room = AddSprite({1, 0, 0, 1}, 10), button = AddSprite({0, 1, 0, 1}, 20);
+  button->layer = 5;
+  for (int32_t depth : {1, 2}) {
+    const Ref<Camera> other = camera->Owner()->Copy()->GetComponent<Camera>();
+    other->depth = static_cast<float>(depth);
+    if (depth == 2) other->layers = 1 << 5;
+  }
+  PipelineSettings::SetActive(std::make_shared<Settings>());
+  EXPECT_EQ(Hit(), button);
+  PipelineSettings::SetActive(nullptr);
 }
 
 TEST_F(SeenThings, AreHitOnlyWhileTheirCameraShowsThemOnTheScreen) {
