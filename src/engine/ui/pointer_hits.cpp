@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 #include <tuple>
+#include <unordered_set>
 
 #include "engine/drawing/renderer.h"
 #include "engine/drawing/renderer_list.h"
@@ -53,55 +54,67 @@ Ref<Camera> CameraOf(const Canvas& canvas, const std::vector<View>& views) {
   return last;
 }
 
-/// What draws an object at a point of the screen: the canvas of a widget, its own renderer, or the front-most of its parts
-/// that have no collider themselves.
-Ref<Renderer> RendererOf(const SceneObject& object, const Camera& camera, const Vector2& screen) {
-  const Ref<Renderer> own = object.GetComponent<Renderer>();
-  if (own && !object.GetComponent<Graphic>()) return own;
-  if (const Ref<Canvas> canvas = CanvasPainter::DrawnWith(&object)) return canvas->Owner()->GetComponent<Renderer>();
-  const Ray ray = camera.ScreenRay({screen.x, screen.y, 0});
-  const auto placeOf = [&](const Ref<Renderer>& part) {
-    float distance = 0;
-    return std::pair(part->Bounds().Raycast(ray, distance), part->sortingOrder);
-  };
-  Ref<Renderer> front;
-  for (const Ref<Renderer>& part : object.GetComponentsInChildren<Renderer>()) {
-    const Ref<SceneObject> owner = part->Owner();
-    if (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>()) continue;
-    if (!front || placeOf(front) < placeOf(part)) front = part;
-  }
-  return front;
+bool IsDrawn(const Renderer& renderer) {
+  const auto& material = renderer.DrawnMaterials().front();
+  return renderer.IsActiveAndEnabled() && material && !material->IsDestroyed() && material->GetShader();
 }
 
-/// What is seen of a hit, and when it is drawn.
+/// What shows an object where a ray hits it: the canvas of a widget, the object's own renderer, or its parts that have no
+/// collider themselves. It may be a single null.
+std::vector<Ref<Renderer>> RenderersOf(const SceneObject& object, const Ray& ray) {
+  if (!object.GetComponent<Graphic>()) {
+    const Ref<Renderer> own = object.GetComponent<Renderer>();
+    if (own && IsDrawn(*own)) return {own};
+    auto parts = object.GetComponentsInChildren<Renderer>();
+    std::erase_if(parts, [&](const Ref<Renderer>& part) {
+      const Ref<SceneObject> owner = part->Owner();
+      return part != own && (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>());
+    });
+    const auto unseen = std::ranges::partition(parts, [&](const Ref<Renderer>& part) {
+      float distance = 0;
+      return IsDrawn(*part) && part->Bounds().Raycast(ray, distance);
+    });
+    if (unseen.size() < parts.size()) parts.erase(unseen.begin(), unseen.end());
+    if (!parts.empty()) return parts;
+  }
+  const Ref<Canvas> canvas = CanvasPainter::DrawnWith(&object);
+  return {canvas ? canvas->Owner()->GetComponent<Renderer>() : nullptr};
+}
+
+/// What a renderer shows of a hit, and when it is drawn.
 struct Seen {
-  const UiHit* hit = nullptr;
-  float depth = 0;        // the distance of the point that is hit
-  ptrdiff_t view = 0;     // its place among all views
-  bool isOpaque = false;  // and so drawn before what isn't
-  int32_t order = 0;      // These four sort what isn't opaque, as in `RendererList`.
+  const UiHit* hit;
+  float depth;        // the distance of what is seen there
+  ptrdiff_t view;     // its place among all views
+  bool isOpaque;      // and so drawn before what isn't
+  int32_t order = 0;  // These four sort what isn't opaque, as in `RendererList`.
   int32_t queue = 0;
   float distance = 0;
   uint64_t turn = 0;
 };
 
-Seen Look(const UiHit& hit, const Vector2& screen, const std::vector<View>& views) {
-  Seen seen{.hit = &hit, .view = std::ranges::find(views, hit.camera, &View::camera) - views.begin()};
-  const Matrix4x4 view = hit.camera->ViewMatrix();
-  const auto distanceTo = [&](const Vector3& point) { return -view.TransformPoint(point).z; };
-  seen.depth = seen.distance = distanceTo(hit.worldPosition);
-  const Ref<Renderer> renderer = RendererOf(*hit.object, *hit.camera, screen);
-  // A place to touch that shows nothing hides nothing.
-  const auto material = renderer && renderer->IsActiveAndEnabled() ? renderer->DrawnMaterials().front() : nullptr;
-  const bool isDrawn = material && !material->IsDestroyed() && material->GetShader();
-  seen.queue = (isDrawn ? material : Stock::Sprites())->RenderQueue();
-  seen.isOpaque = seen.queue <= RendererList::kLastOpaque;
-  if (!renderer) return seen;
-  const Ref<Canvas> canvas = renderer->Owner()->GetComponent<Canvas>();
-  seen.order = renderer->sortingOrder;
-  seen.distance = distanceTo(canvas ? canvas->SortingPoint() : renderer->Bounds().center);
-  seen.turn = renderer->Turn();
-  return seen;
+/// Adds all that one sees of a hit.
+void Look(const UiHit& hit, const Vector2& screen, const std::vector<View>& views, std::vector<Seen>& all) {
+  const ptrdiff_t view = std::ranges::find(views, hit.camera, &View::camera) - views.begin();
+  const Ray ray = hit.camera->ScreenRay({screen.x, screen.y, 0});
+  const Matrix4x4 toCamera = hit.camera->ViewMatrix();
+  const auto distanceTo = [&](const Vector3& point) { return -toCamera.TransformPoint(point).z; };
+  const float depth = distanceTo(hit.worldPosition);
+  for (const Ref<Renderer>& renderer : RenderersOf(*hit.object, ray)) {
+    // A place to touch that shows nothing hides nothing.
+    const bool isDrawn = renderer && IsDrawn(*renderer);
+    const int32_t queue = (isDrawn ? renderer->DrawnMaterials().front() : Stock::Sprites())->RenderQueue();
+    Seen& seen = all.emplace_back(&hit, depth, view, queue <= RendererList::kLastOpaque, 0, queue, depth);
+    if (!renderer) continue;
+    const Ref<Canvas> canvas = renderer->Owner()->GetComponent<Canvas>();
+    const Bounds box = canvas ? Bounds{canvas->SortingPoint(), {}} : renderer->Bounds();  // that of a canvas takes time
+    seen.order = renderer->sortingOrder;
+    seen.distance = distanceTo(box.center);
+    seen.turn = renderer->Turn();
+    // A collider may begin before what is seen.
+    float toBox = 0;
+    if (!canvas && box.Raycast(ray, toBox)) seen.depth = std::max(depth, distanceTo(ray.GetPoint(toBox)));
+  }
 }
 
 /// Sorts hits as one sees them, and leaves out what is too far away. Overlays come first. They keep their order, and so do
@@ -111,7 +124,7 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
   std::vector<UiHit> sorted;
   std::vector<Seen> all, picture;
   for (const UiHit& hit : hits) {
-    if (hit.camera) all.push_back(Look(hit, screen, views));
+    if (hit.camera) Look(hit, screen, views, all);
     else sorted.push_back(hit);
   }
   std::erase_if(all, [](const Seen& seen) { return seen.depth > seen.hit->camera->farPlane; });
@@ -127,7 +140,10 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
     };
     picture.insert(std::find_if(picture.rbegin(), picture.rend(), hidesNext).base(), next);
   }
-  for (const Seen& seen : picture) sorted.push_back(*seen.hit);
+  std::unordered_set<const UiHit*> taken;
+  for (const Seen& seen : picture) {
+    if (taken.insert(seen.hit).second) sorted.push_back(*seen.hit);
+  }
   return sorted;
 }
 

@@ -50,6 +50,11 @@ class SeenThings : public Ui {
     return object;
   }
 
+  static void RemoveCollider(const Ref<SceneObject>& object) {
+    if (const Ref<Collider> solid = object->GetComponent<Collider>()) DestroyNow(solid);
+    else DestroyNow(object->GetComponent<Collider2D>());
+  }
+
   static Color32 Seen() {
     Frame::Step(0);
     return PixelOf(nullptr, 50, 30);
@@ -89,9 +94,7 @@ TEST_F(SeenThings, AreHitWhereTheyLieInFront) {
                          .worldPosition = green->GetTransform()->Position(),
                          .camera = on ? on->EventCamera() : camera};
         if (on) green->GetComponent<Image>()->raycastTarget = false;
-        else
-          Destroy(green->GetComponent<Collider>() ? green->GetComponent<Collider>().As<Component>()
-                                                  : green->GetComponent<Collider2D>().As<Component>());
+        else RemoveCollider(green);
         EXPECT_EQ(Hit(), red) << what;
         EXPECT_EQ(Hit(&also), seen) << what;
         for (const Ref<SceneObject>& each : {red, green}) DestroyNow(each->Root());
@@ -111,8 +114,11 @@ TEST_F(SeenThings, AreHitAsTheirCanvasOrTheirPictureLies) {
   toy->GetTransform()->SetPosition({0, 0, 40});
   toy->GetTransform()->SetLocalScale({20, 20, 1});
   AddSprite({0, 0, 1, 1}, 40, 1)->SetParent(toy);
-  DestroyNow(toy->GetChild(0)->GetComponent<BoxCollider2D>());
+  RemoveCollider(toy->GetChild(0));
   EXPECT_EQ(Seen(), kBlue);
+  EXPECT_EQ(Hit(), toy);
+  toy->SetParent(widget->Root());
+  EXPECT_EQ(Seen(), kBlue) << "a canvas draws only its widgets";
   EXPECT_EQ(Hit(), toy);
 }
 
@@ -149,18 +155,43 @@ TEST_F(SeenThings, AreHitAsTheirPartUnderTheFingerLies) {
   const Ref<SceneObject> carpet = AddSprite({1, 0, 0, 1}, 20, 0), fox = SceneObject::Create("Fox");
   fox->AddComponent<BoxCollider2D>()->SetSize({30, 30});
   fox->GetTransform()->SetPosition({0, 0, 20});
-  Ref<SceneObject> parts[] = {
-      AddSprite({0, 0, 0, 1}, 20, -1), AddSprite({0, 1, 0, 1}, 20, 1), AddSprite({0, 0, 1, 1}, 20, 3)};
+  Ref<SceneObject> parts[] = {AddSprite({0, 0, 0, 1}, 20, -1), AddSprite({0, 1, 0, 1}, 20, 1),
+                              AddSprite({0, 0, 1, 1}, 20, 3), AddSprite({0, 0, 0, 1}, 20, 3)};
   for (const Ref<SceneObject>& part : parts) {
-    DestroyNow(part->GetComponent<BoxCollider2D>());
+    RemoveCollider(part);
     part->SetParent(fox);
   }
   parts[2]->GetTransform()->SetPosition({20, 0, 20});  // its tail
+  parts[3]->GetComponent<Renderer>()->SetEnabled(false);
   EXPECT_EQ(Seen(), kGreen);
   EXPECT_EQ(Hit(), fox);
   carpet->GetComponent<Renderer>()->sortingOrder = 2;
   EXPECT_EQ(Seen(), kRed);
   EXPECT_EQ(Hit(), carpet);
+}
+
+TEST_F(SeenThings, AreHitWhereOneOfTheirPartsLiesInFront) {
+  const auto add = [&](bool isMesh, auto... what) { return isMesh ? AddMesh(what...) : AddSprite(what...); };
+  const Color red{1, 0, 0, 1}, green{0, 1, 0, 1};
+  for (int32_t kinds = 0; kinds < 8; ++kinds) {
+    for (int32_t order : {-1, 1}) {
+      const Ref<SceneObject> toy = SceneObject::Create("Toy");
+      toy->AddComponent<BoxCollider>()->SetSize({20, 20, 10});  // begins before what is seen
+      toy->GetTransform()->SetPosition({0, 0, 21});
+      for (const auto& part : {add(kinds & 1, green, 20.f), add(kinds & 2, green, 22.f, order)}) {
+        RemoveCollider(part);
+        part->SetParent(toy);
+      }
+      for (const auto& [distance, otherOrder] :
+           {std::pair(18.f, -2), {18.f, 0}, {21.f, -2}, {21.f, 0}, {24.f, 0}, {24.f, 2}}) {
+        const Ref<SceneObject> other = add(kinds & 4, red, distance, otherOrder);
+        EXPECT_EQ(Hit(), Seen() == kRed ? other : toy)
+            << fmt::format("kinds {}, order {}, and {} at {}", kinds, order, otherOrder, distance);
+        DestroyNow(other);
+      }
+      DestroyNow(toy);
+    }
+  }
 }
 
 TEST_F(SeenThings, AreHitBehindWhatAnEarlierCameraHasDrawnNearer) {
