@@ -127,7 +127,7 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
     if (hit.camera) Look(hit, screen, views, all);
     else sorted.push_back(hit);
   }
-  std::erase_if(all, [](const Seen& seen) { return seen.depth > seen.hit->camera->farPlane; });
+  std::erase_if(all, [](const Seen& seen) { return seen.depth * kExact > seen.hit->camera->farPlane; });
   std::ranges::stable_sort(all, std::greater(), [](const Seen& seen) {
     return std::tuple(-seen.view, !seen.isOpaque, seen.order, seen.queue, -seen.distance, seen.turn);
   });

@@ -236,6 +236,21 @@ TEST_F(SeenThings, AreHitThroughWhateverCameraShowsTheirCanvas) {
   }
 }
 
+TEST_F(SeenThings, AreHitAtTheVeryEndOfTheView) {
+  camera->farPlane = 100;
+  const Ref<SceneObject> widget = AddWidget(CanvasMode::BeforeCamera, {1, 0, 0, 1}, camera->farPlane);
+  int32_t seen = 0;  // rounding decides
+  for (int32_t i = 0; i < 50; ++i) {
+    const auto step = static_cast<float>(i);
+    camera->GetTransform()->SetPosition({step * 0.37f, step * 1.13f, step * 0.1f});
+    camera->GetTransform()->SetRotation(Quaternion::Euler(step * 1.7f, step * 3.1f, 0));
+    if (Seen() != kRed) continue;
+    ++seen;
+    EXPECT_EQ(Hit(), widget) << i;
+  }
+  EXPECT_GT(seen, 0);
+}
+
 TEST_F(SeenThings, AreHitThroughAnOverlayCameraOfSeveralOthers) {
   struct Settings : PipelineSettings {
     struct Pipeline : BuiltInPipeline {
