@@ -122,7 +122,7 @@ void Look(const UiHit& hit, const Vector2& screen, const std::vector<View>& view
 std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& screen, const std::vector<View>& views) {
   constexpr float kExact = 0.9999f;  // Places that are hit aren't.
   std::vector<UiHit> sorted;
-  std::vector<Seen> all, picture;
+  std::vector<Seen> all, picture;  // the last one of the picture lies in front
   for (const UiHit& hit : hits) {
     if (hit.camera) Look(hit, screen, views, all);
     else sorted.push_back(hit);
@@ -131,17 +131,17 @@ std::vector<UiHit> FrontFirst(const std::vector<UiHit>& hits, const Vector2& scr
   std::ranges::stable_sort(all, std::greater(), [](const Seen& seen) {
     return std::tuple(-seen.view, !seen.isOpaque, seen.order, seen.queue, -seen.distance, seen.turn);
   });
-  // As it is drawn, each comes to the front, or else behind the last one that hides it.
+  // As it is drawn, each comes to the front, or else behind all that hide it.
   for (const Seen& next : std::views::reverse(all)) {
     const auto hidesNext = [&](const Seen& before) {
       const auto later = std::ranges::subrange(views.begin() + next.view, views.begin() + before.view);
       return before.isOpaque && before.depth < next.depth * kExact &&
              std::ranges::all_of(later, [](const View& view) { return view.clear == CameraClear::Nothing; });
     };
-    picture.insert(std::find_if(picture.rbegin(), picture.rend(), hidesNext).base(), next);
+    picture.insert(std::ranges::find_if(picture, hidesNext), next);
   }
   std::unordered_set<const UiHit*> taken;
-  for (const Seen& seen : picture) {
+  for (const Seen& seen : std::views::reverse(picture)) {
     if (taken.insert(seen.hit).second) sorted.push_back(*seen.hit);
   }
   return sorted;
