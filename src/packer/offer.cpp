@@ -5,6 +5,7 @@
 #include "engine/files/digest.h"
 #include "engine/web/url.h"
 #include "host/assets/language_candidates.h"
+#include "host/subapps/catalog/main_sub_app_folder.h"
 #include "host/subapps/catalog/sub_app_manage_util.h"
 #include "host/subapps/catalog/sub_app_places.h"
 #include "packer/bundles.h"
@@ -79,7 +80,7 @@ Files Offer::Make(const GameFile& game, const Files& folder, const Files& covers
   std::string cover;
   for (const auto& [key, content] : covers) cover = add("cover", content, key.substr(key.rfind('.')));
 
-  const std::string ident = game.id == "main" ? project + ".main" : game.id;
+  const std::string ident = game.id == App::Main::MainSubAppFolder::SUBAPP_ID ? project + ".main" : game.id;
   entry = {{"subPackageID", ident},
            {"packageIdent", ident},
            {"packageScence", game.entries.empty() ? "" : game.entries[0]["resKey"]},

@@ -235,7 +235,7 @@ Outcome Pack(const Order& order) {
   }
   made[Util::FILE_NAME_DLL] = assembly;
   const Code daemon = CodeOf(order, sources.daemonCode, true);
-  if (game.id == "main" ? !daemon.files.empty() : !sources.daemonCode.empty()) {
+  if (game.id == MainSubAppFolder::SUBAPP_ID ? !daemon.files.empty() : !sources.daemonCode.empty()) {
     made[App::Main::BundleDaemonAppDomainLoader::kFileName] = Compile(daemon, folder, "daemon", mistakes);
   }
 

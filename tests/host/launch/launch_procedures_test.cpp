@@ -155,18 +155,15 @@ TEST(LaunchProcedures, TheBackKeyLeadsOutOfAGameWithoutAButton) {
   StartingApp app("code_name = main", std::move(files));
   app.Start("__Launch__");
   ASSERT_TRUE(StartingApp::Plays("main"));
-  SubAppSystem::Launch("game");
-  ASSERT_TRUE(StartingApp::Plays("game"));
-  SubAppSystem::Launch("story", SubAppLaunchMode::Multiple);
-  ASSERT_TRUE(StartingApp::Plays("story"));
+  ASSERT_TRUE(StartingApp::Opens("game"));
+  ASSERT_TRUE(StartingApp::Opens("story", SubAppLaunchMode::Multiple));
   SubAppSystem::Unload("story");
   for (int i = 0; i < 10; ++i) Frame::Step(0.1f);
   EXPECT_EQ(Lumora::Nimbra::Story::StoryModel::GetSubAppID(), "game") << "which may be a story, too, and goes on";
   StartingApp::Press(Key::Escape);
   EXPECT_TRUE(StartingApp::Plays("main")) << testing::PrintToString(app.console.Take());
 
-  SubAppSystem::Launch("story", SubAppLaunchMode::Multiple);
-  ASSERT_TRUE(StartingApp::Plays("story"));
+  ASSERT_TRUE(StartingApp::Opens("story", SubAppLaunchMode::Multiple));
   StartingApp::Press(Key::Escape);
   ASSERT_TRUE(StartingApp::Plays("main"));
   EXPECT_TRUE(SubAppSystem::GetSubApp("story")) << "it isn't on the screen any more";

@@ -159,12 +159,10 @@ TEST(Games, OpenAStoryBesideThemAgainAndAgain) {
   StartingApp app("code_name = main", ShelfWithGames());
   app.Start("__Launch__");
   ASSERT_TRUE(StartingApp::Plays("main"));
-  SubAppSystem::Launch("good");
-  ASSERT_TRUE(StartingApp::Plays("good"));
+  ASSERT_TRUE(StartingApp::Opens("good"));
   const TweenPtr clouds = Tweens::Float(0, 1, 1, [](float) {})->SetLoops(-1);
   for (int visit = 0; visit < 2; ++visit) {
-    SubAppSystem::Launch("keeps", SubAppLaunchMode::Multiple);
-    ASSERT_TRUE(StartingApp::Plays("keeps")) << testing::PrintToString(app.console.Take());
+    ASSERT_TRUE(StartingApp::Opens("keeps", SubAppLaunchMode::Multiple)) << testing::PrintToString(app.console.Take());
   }
   EXPECT_EQ(SubAppSystem::LoadedSubApps().size(), 2u);
   SubAppSystem::Unload("keeps");
@@ -178,10 +176,8 @@ TEST(Games, LeaveAStoryBesideThemItsScenes) {
   StartingApp app("code_name = main", ShelfWithGames());
   app.Start("__Launch__");
   ASSERT_TRUE(StartingApp::Plays("main"));
-  SubAppSystem::Launch("good");
-  ASSERT_TRUE(StartingApp::Plays("good"));
-  SubAppSystem::Launch("keeps", SubAppLaunchMode::Multiple);
-  ASSERT_TRUE(StartingApp::Plays("keeps"));
+  ASSERT_TRUE(StartingApp::Opens("good"));
+  ASSERT_TRUE(StartingApp::Opens("keeps", SubAppLaunchMode::Multiple));
   SubAppSystem::Unload("good");
   ASSERT_TRUE(StartingApp::FramesUntil([] { return SubAppSystem::LoadedSubApps().size() == 1; }));
   Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);

@@ -93,6 +93,11 @@ struct StartingApp {
       return running && running->Id() == id && running->State() == SubApp::StateValue::Running && !Switch::HasSession();
     });
   }
+  /// Launches a sub-app, and waits until it plays.
+  static bool Opens(std::string_view id, SubAppLaunchMode mode = SubAppLaunchMode::Single) {
+    SubAppSystem::Launch(id, mode);
+    return Plays(id);
+  }
   static void Press(Key key) {
     Hands::Press(key);
     Frame::Step(0.1f);

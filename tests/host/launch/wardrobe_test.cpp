@@ -2,6 +2,7 @@
 #include "engine/gpu/screen.h"
 #include "engine/scene/scene_object.h"
 #include "host/launch/samples_app.h"
+#include "support/pixels.h"
 
 namespace App::Launcher {
 namespace {
@@ -9,8 +10,7 @@ namespace {
 TEST(Wardrobe, TwoFingersWipeNothingBetweenThem) {
   Screen::SetSize(1280, 720);
   const SamplesApp app({"wardrobe"});
-  SubAppSystem::Launch("wardrobe");
-  ASSERT_TRUE(StartingApp::Plays("wardrobe"));
+  ASSERT_TRUE(StartingApp::Opens("wardrobe"));
   const Ref<SceneObject> mirror = SceneObject::Find("Mirror");
   const auto at = [&](float x) {
     return Camera::Main()->WorldToScreen(mirror->GetTransform()->PointToWorld({x, 0.35f, 0})).XY();
@@ -28,18 +28,13 @@ TEST(Wardrobe, TwoFingersWipeNothingBetweenThem) {
   const auto mask = std::dynamic_pointer_cast<RenderTexture>(
       mirror->GetComponent<MeshRenderer>()->SharedMaterial()->GetTexture("_MaskTexture"));
   ASSERT_TRUE(mask);
-  const auto width = static_cast<float>(mask->Width()), height = static_cast<float>(mask->Height());
-  Texture wiped(mask->Width(), mask->Height());
-  const auto active = RenderTexture::Active();
-  RenderTexture::SetActive(mask);
-  wiped.ReadTarget({0, 0, width, height}, 0, 0);
-  RenderTexture::SetActive(active);
   const auto wipedAt = [&](float x) {
-    return wiped.GetPixel(static_cast<int32_t>((0.5f + x) * width), static_cast<int32_t>(0.85f * height)).r;
+    const auto width = static_cast<float>(mask->Width()), height = static_cast<float>(mask->Height());
+    return PixelOf(mask, static_cast<int32_t>((0.5f + x) * width), static_cast<int32_t>(0.85f * height)).r;
   };
-  EXPECT_GT(wipedAt(-0.35f), 0.5f);
-  EXPECT_GT(wipedAt(0.35f), 0.5f);
-  EXPECT_LT(wipedAt(0), 0.1f);
+  EXPECT_GT(wipedAt(-0.35f), 128);
+  EXPECT_GT(wipedAt(0.35f), 128);
+  EXPECT_LT(wipedAt(0), 25);
 }
 
 }  // namespace

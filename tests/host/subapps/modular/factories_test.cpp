@@ -67,20 +67,28 @@ TEST_F(Factories, LeaveTheMainPartAloneWhenOnlySegmentsAreWanted) {
   EXPECT_TRUE(HasMarker("a"));
 }
 
-TEST_F(Factories, ServeTheScheduler) {
-  const auto scheduler = std::make_shared<SubAppSuperDownloadProvider>();
-  SubAppSuperDownloadMan::Initialize([&](const auto& system) {
-    IOCShellExtensions::SetProvider(system, scheduler);
-    IOCShellExtensions::SetFactory(system, std::make_shared<ModularSuperDownloaderFactory>());
-  });
-  const auto request = [&] { return scheduler->AddDownload(DownloadOptions::ForSubApp("s1")); };
+/// The scheduler with a factory for modules.
+class Scheduler : public ModularTest {
+ public:
+  Scheduler() {
+    SubAppSuperDownloadMan::Initialize([&](const auto& system) {
+      IOCShellExtensions::SetProvider(system, scheduler);
+      IOCShellExtensions::SetFactory(system, std::make_shared<ModularSuperDownloaderFactory>());
+    });
+  }
+  auto Request() const { return scheduler->AddDownload(DownloadOptions::ForSubApp("s1")); }
+
+  const std::shared_ptr<SubAppSuperDownloadProvider> scheduler = std::make_shared<SubAppSuperDownloadProvider>();
+};
+
+TEST_F(Scheduler, TriesAgainAndCanBePaused) {
   server.Serve("/main.zip", {.status = 500});
-  const auto failing = request();
+  const auto failing = Request();
   EXPECT_TRUE(Becomes([&] { return failing->IsDone(); }));
   EXPECT_EQ(server.Requests().size(), 4u);
 
   PublishMain("1.0.0", "one");
-  const auto entry = request();
+  const auto entry = Request();
   EXPECT_TRUE(Becomes([&] { return entry->Progress() > 0.5f; }));
   scheduler->SetIsPaused(true);
   scheduler->SetIsPaused(false);
@@ -89,7 +97,7 @@ TEST_F(Factories, ServeTheScheduler) {
   EXPECT_TRUE(manager->IsInstalled("s1"));
 
   PublishMain("2.0.0", "two");
-  const auto update = request();
+  const auto update = Request();
   EXPECT_TRUE(Becomes([&] { return update->Progress() > 0.8f && Names(archives).empty(); }));
   scheduler->SetIsPaused(true);  // too late, because the last steps can't be stopped
   scheduler->SetIsPaused(false);
@@ -98,19 +106,13 @@ TEST_F(Factories, ServeTheScheduler) {
 }
 
 /// A child deletes a game while the app updates it, and wants it back at once.
-TEST_F(Factories, ADeletedSubAppCanBeRequestedAtOnce) {
-  const auto scheduler = std::make_shared<SubAppSuperDownloadProvider>();
-  SubAppSuperDownloadMan::Initialize([&](const auto& system) {
-    IOCShellExtensions::SetProvider(system, scheduler);
-    IOCShellExtensions::SetFactory(system, std::make_shared<ModularSuperDownloaderFactory>());
-  });
-  const auto request = [&] { return scheduler->AddDownload(DownloadOptions::ForSubApp("s1")); };
+TEST_F(Scheduler, FetchesADeletedSubAppAtOnce) {
   ASSERT_EQ(Run({MainPart()}), nullptr);
   PublishMain("2.0.0", "two");
-  const auto update = request();
+  const auto update = Request();
   EXPECT_TRUE(Becomes([&] { return update->Progress() > 0; }));
   manager->Delete("s1");
-  const auto wanted = request();
+  const auto wanted = Request();
   EXPECT_TRUE(Becomes([&] { return wanted->IsDone(); }));
   EXPECT_EQ(wanted->Exception(), nullptr);
   int turns = 100;
