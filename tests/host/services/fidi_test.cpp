@@ -193,6 +193,17 @@ TEST_F(FiDiTest, TellsSizesInWholeUnits) {
   EXPECT_EQ(FiDi::GetFileSize(App::PersistentDataPath()), 0);
 }
 
+TEST_F(FiDiTest, MissesFilesThatAProviderGivesNullFor) {
+  struct EmptyShelf : Impl::FiDi::Default::FileDirectoryProvider {
+    StreamPtr Open(const Text&, Files::Mode, Files::Access) override { return nullptr; }
+  };
+  FiDi::SetInstance(std::make_shared<EmptyShelf>());
+  EXPECT_THROW(FiDi::ReadAllText("f", PersistantPath), FileNotFoundException);
+  EXPECT_THROW(Finish(FiDi::ReadAllBytesAsync("f", PersistantPath)), FileNotFoundException);
+  EXPECT_THROW(FiDi::WriteAllText("f", "text", PersistantPath), FileNotFoundException);
+  EXPECT_THROW(FiDi::GetHash("f", FiDi::FileHashType::MD5, PersistantPath), FileNotFoundException);
+}
+
 TEST_F(FiDiTest, HashesFromWhereAStreamStandsAndClosesIt) {
   FiDi::WriteAllBytes("f", BytesOf("xabc"), PersistantPath);
   StreamPtr stream = FiDi::Open("f", false, PersistantPath);

@@ -23,8 +23,16 @@ struct FiDiModule : Module {
 
 auto Provider() { return Use(&FiDiModule::provider); }
 
+/// Never null, though a game's provider may give that for what it doesn't have.
+StreamPtr Open(FiDi::IFileDirectoryProvider& provider, const Text& path, FiDi::PathType pathType, Files::Mode mode,
+               Files::Access access) {
+  const Text place = provider.GetPathByPathMode(path, pathType);
+  if (StreamPtr file = provider.Open(place, mode, access)) return file;
+  throw FileNotFoundException(fmt::format("Could not find file \"{}\"", place), place);
+}
+
 StreamPtr OpenForReading(FiDi::IFileDirectoryProvider& provider, const Text& path, FiDi::PathType pathType) {
-  return provider.Open(provider.GetPathByPathMode(path, pathType), Files::Mode::Existing, Files::Access::Read);
+  return Open(provider, path, pathType, Files::Mode::Existing, Files::Access::Read);
 }
 
 Bytes ReadBytes(Stream& file) { return file.ReadToEnd(); }
@@ -59,7 +67,7 @@ Bytes LinesOf(const std::vector<Text>& lines) {
 StreamPtr OpenForWriting(FiDi::IFileDirectoryProvider& provider, const Text& path, FiDi::PathType pathType,
                          const Bytes& content) {
   if (content == nullptr) throw ArgumentNullException("content");  // before it costs what the file holds
-  return provider.Open(provider.GetPathByPathMode(path, pathType), Files::Mode::OpenOrCreate, Files::Access::Write);
+  return Open(provider, path, pathType, Files::Mode::OpenOrCreate, Files::Access::Write);
 }
 
 void WriteAndClose(const StreamPtr& file, const Bytes& content, Place place) {
