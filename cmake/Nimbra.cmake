@@ -161,7 +161,8 @@ endfunction()
 # nimbra_reference(<target> <file> LINK <libraries>...)
 #
 # The assembly that hot code compiles against, of these libraries' reference sources. Beside it comes the XML file from
-# which editors show its documentation.
+# which editors show its documentation. What only games that were compiled earlier use stands between `#if !REFERENCE`
+# and `#endif`.
 function(nimbra_reference target file)
   cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "LINK")
   nimbra_check_arguments(nimbra_reference)
@@ -172,7 +173,7 @@ function(nimbra_reference target file)
   add_custom_command(
     OUTPUT ${file}
     BYPRODUCTS ${documentation}
-    COMMAND mcs -nologo -nowarn:1591 -target:library -out:${file} -doc:${documentation} ${sources}
+    COMMAND mcs -nologo -nowarn:1591 -define:REFERENCE -target:library -out:${file} -doc:${documentation} ${sources}
     COMMAND sed -i "s/::/./g" ${documentation}  # what comments name is written as in C#
     DEPENDS ${sources}
     COMMENT "Compiling ${target}"

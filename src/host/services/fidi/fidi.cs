@@ -1,7 +1,7 @@
+#if !REFERENCE
+// Games that were compiled when the host had an option of its own still use these.
 using OldOption = Lumora.Corla.SearchOption;
 using SearchOption = System.IO.SearchOption;
-
-// Games that were compiled when the host had an option of its own still use these.
 
 namespace Lumora.Corla {
 enum SearchOption { TopDirectoryOnly, AllDirectories }
@@ -17,3 +17,4 @@ partial class FiDi {
 }
 
 }
+#endif
