@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/core/stand_in.h"
 #include "engine/core/types.h"
 #include "engine/core/value.h"
+#include "engine/scene/frame.h"
 #include "host/base/installation.h"
 #include "host/launch/app_startup.h"
 #include "support/console_lines.h"
@@ -15,10 +17,22 @@ namespace {
 /// They wait, or end the process, as they should.
 constexpr std::string_view kLeftOut[] = {"Wait"};
 
+/// Implements an interface by giving null for every object and zero for every number.
+struct Silence final : IImplementation {
+  Value Original() const override { return {}; }
+  bool IsAlive() const override { return true; }
+  Value Call(const MethodInfo& method, std::span<Value>) const override {
+    return method.result && method.result->type->IsValueType() ? method.result->type->Create() : Value();
+  }
+};
+
 /// Calls all that hot code can reach, with null for every object and zero for every number. A destroyed object arrives
 /// as null, too.
 class Caller {
  public:
+  /// With `implements`, the objects that a game may implement aren't null, but give nothing else.
+  explicit Caller(bool implements) : _implements(implements) {}
+
   void CallAll() {
     for (const Assembly* assembly : Types::Assemblies()) {
       for (const TypeInfo* type : assembly->types) Try(*type);
@@ -27,9 +41,14 @@ class Caller {
   size_t calls = 0;
 
  private:
-  static Value NothingOf(const ParameterInfo& parameter) {
+  Value NothingOf(const ParameterInfo& parameter) const {
+    static const Silence silence;
     const TypeInfo& type = *parameter.storage->type;
-    return type.IsValueType() ? type.Create() : Value();
+    if (!_implements || !type.implement) return type.IsValueType() ? type.Create() : Value();
+    const std::shared_ptr<IStandIn> made = type.implement(silence);
+    Value value;
+    value.SetShared(Types::Of(*made), std::shared_ptr<void>(made, dynamic_cast<void*>(made.get())));
+    return value;
   }
 
   Value Call(const MethodInfo& method, const Value& instance) {
@@ -87,6 +106,7 @@ class Caller {
     CallMembers(*result.Type(), result);
   }
 
+  bool _implements;
   std::unordered_set<const TypeInfo*> _seen;
 
  public:
@@ -94,18 +114,21 @@ class Caller {
 };
 
 TEST(Null, FromHotCodeNeverEndsTheProcess) {
-  InNewProcess([] {
-    const Installation app;
-    ConsoleLines console;
-    AppStartup::RegisterServices();
-    Caller caller;
-    std::set_terminate([] {
-      fmt::print(stderr, "It ended in {}.\n", Caller::last);
-      std::abort();
+  for (bool implements : {false, true})
+    InNewProcess([=] {
+      const Installation app;
+      ConsoleLines console;
+      AppStartup::RegisterServices();
+      Caller caller(implements);
+      std::set_terminate([] {
+        fmt::print(stderr, "It ended in {}.\n", Caller::last);
+        std::abort();
+      });
+      caller.CallAll();
+      Caller::last = "a frame";
+      for (int frame = 0; frame < 20; ++frame) Frame::Step(0.1f);
+      EXPECT_GT(caller.calls, 1000u);
     });
-    caller.CallAll();
-    EXPECT_GT(caller.calls, 1000u);
-  });
 }
 
 }  // namespace
