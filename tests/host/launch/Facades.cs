@@ -129,7 +129,6 @@ static class Game {
     Aud.IAudioPlaybackInfo sound = channel.Play("missing");
     Res.IResourceManager manager = Res.GetManager("App");
     Action[] calls = {
-      () => TaskUtil.Update(),
       () => channel.StopAll(),
       () => sound.Stop(),
       () => Res.GetManager("App"),
@@ -272,6 +271,20 @@ static class Game {
     Engine.SceneObject.Create("stage").AddComponent<Engine.Component>().StartRoutine(Show(answer));
     await answer;
     return answer.Result.AsInt();
+  }
+
+  /// Gives the thread on which each of these goes on that were begun on another one.
+  static async Task<string> ComeHome() {
+    SimpleTask isOver = TaskUtil.Update();
+    await isOver;
+    Func<Task<int>>[] waits = {
+      async () => { await TaskUtil.Update(); return Thread.CurrentThread.ManagedThreadId; },
+      async () => { await TaskUtil.Delay(0.1f); return Thread.CurrentThread.ManagedThreadId; },
+      async () => { await TaskUtil.EndOfFrame(CancellationToken.None); return Thread.CurrentThread.ManagedThreadId; },
+      async () => { await isOver; return Thread.CurrentThread.ManagedThreadId; },
+    };
+    Task<int>[] begun = Task.Run(() => Array.ConvertAll(waits, wait => wait())).Result;
+    return string.Join(" ", await Task.WhenAll(begun));
   }
 
   static async Task Fetch(string site, string folder) {

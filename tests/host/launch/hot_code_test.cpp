@@ -37,7 +37,7 @@ TEST(HotCode, UsesTheFacades) {
       {"Remember", R"(hello?3; False; 2; ["rope","lamp"]; )"},
       {"SaveTogether", R"({"purse":{"coins":2},"level":3}; {"purse":{"coins":2},"level":3}; )"},
       {"Look", "1; "},
-      {"Stray", "0 1 2 3 4 5; "},
+      {"Stray", "0 1 2 3 4; "},
       {"Tell", "won Cave; False; "},
       {"Map", R"(1.5 Reef 0; 3; {"ids":[1,2]}; )"},
       {"Pack", "2 True 5 4; 6 1 9; "},
@@ -57,6 +57,11 @@ TEST(HotCode, UsesTheFacades) {
   ASSERT_TRUE(answer.IsCompleted());
   EXPECT_EQ(answer.Result(), 5);
   EXPECT_EQ(guest.printed, "clang; blink; ");
+
+  const auto threads = guest.Call("Game", "ComeHome").As<Task<Text>>();
+  for (int frame = 0; frame < 20 && !threads.IsCompleted(); ++frame) Frame::Step(0.1f);
+  ASSERT_TRUE(threads.IsCompleted());
+  EXPECT_EQ(threads.Result(), "1 1 1 1");
 }
 
 TEST(HotCode, EndsItsTimersWhileItIsDestroyed) {

@@ -9,8 +9,10 @@ SimpleTask::SimpleTask(Task<> parentTask) : _parentTask(std::move(parentTask)), 
 }
 
 void SimpleTaskAwaiter::OnCompleted(Action<> continuation) const {
-  if (!_st->IsDone()) _st->Complete() += std::move(continuation);
-  else if (continuation) continuation();
+  MainThread::RunOrPost([st = _st, continuation = std::move(continuation)] {
+    if (!st->IsDone()) st->Complete() += continuation;
+    else if (continuation) continuation();
+  });
 }
 
 }  // namespace Pivra

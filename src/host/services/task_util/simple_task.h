@@ -11,8 +11,8 @@ namespace Pivra {
 
 class SimpleTaskAwaiter;
 
-/// A simple wait for the main thread, which can't fail. Code that awaits it goes on at the very moment at which the
-/// wait ends, and gets the wait itself as the result.
+/// A simple wait, which can't fail. Code that awaits it goes on on the main thread, at the very moment at which the wait
+/// ends, and gets the wait itself as the result.
 class SimpleTask : public std::enable_shared_from_this<SimpleTask> {
   REFLECT()
  public:
@@ -35,7 +35,8 @@ class SimpleTaskAwaiter : public Engine::INotifyCompletion {
  public:
   explicit SimpleTaskAwaiter(SimpleTaskPtr st) : _st(std::move(st)) {}
 
-  PROPERTY bool IsCompleted() const { return _st->IsDone(); }
+  /// Another thread always waits, since it has to get to the main one.
+  PROPERTY bool IsCompleted() const { return Engine::MainThread::IsCurrent() && _st->IsDone(); }
   void OnCompleted(Engine::Action<> continuation) const override;
   SimpleTaskPtr GetResult() const { return _st; }
 

@@ -80,7 +80,7 @@ class TaskUtilCoroutineMan : public Component {
   }
 };
 
-Task<> AddTask(TaskUtilPhase phase, CancelToken token, float seconds = 0) {
+void Add(TaskUtilData wait) {
   static auto& ctrlObj = *new Ref<SceneObject>();
   if (!ctrlObj) {
     ctrlObj = SceneObject::Create("{TaskUtilMan}");
@@ -90,7 +90,15 @@ Task<> AddTask(TaskUtilPhase phase, CancelToken token, float seconds = 0) {
     ctrlObj->AddComponent<TaskUtilBasicMan>();
     ctrlObj->AddComponent<TaskUtilPostMan>();
   }
-  return waits.toAdd.emplace_back(phase, std::move(token), seconds).task.Get();
+  waits.toAdd.push_back(std::move(wait));
+}
+
+Task<> AddTask(TaskUtilPhase phase, CancelToken token, float seconds = 0) {
+  const TaskUtilData wait{phase, std::move(token), seconds};
+  // Another thread gets a frame's time to await the task. Had that ended by then, the thread would just go on.
+  if (MainThread::IsCurrent()) Add(wait);
+  else MainThread::Post([wait] { MainThread::Post([wait] { Add(wait); }); });
+  return wait.task.Get();
 }
 
 SimpleTaskPtr AddSimpleTask(TaskUtilPhase phase, float seconds = 0) {

@@ -5,7 +5,8 @@
 
 namespace Pivra {
 
-/// Waits for a point of the frame, or for a while of game time. Use it on the main thread only.
+/// Waits for a point of the frame, or for a while of game time. Any thread may ask for a wait, and what follows the
+/// `await` runs on the main thread.
 ///
 ///     co_await TaskUtil::PostLateUpdate();      // when all per-frame callbacks have run
 ///     co_await TaskUtil::Delay(0.5f, token);    // throws when the token is cancelled meanwhile
@@ -13,7 +14,7 @@ namespace Pivra {
 /// The functions are listed in the order of a frame. When a point has passed in this frame, the wait ends in the next
 /// one. A cancelled token is noticed when the point comes.
 class TaskUtil {
-  REFLECT(MainThread)
+  REFLECT()
  public:
   static SimpleTaskPtr PreUpdate();  ///< Waits for the point before all other per-frame callbacks.
   static Engine::Task<> PreUpdate(Engine::CancelToken token);
