@@ -130,6 +130,12 @@ class Buoy : public Engine::Object {
   REFLECT()
  public:
   int number = 3;
+  Text marks = "";
+  void Mark(const Text& text, const Vector3& place, const Action<>& then) {
+    marks = fmt::format("{}{}{} ", marks, text, place.y);
+    then();
+  }
+  void Count(Array<int> fish) { number = fish[0]; }
   void Sink() { Expire(); }
 };
 

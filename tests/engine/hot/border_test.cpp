@@ -11,6 +11,7 @@
 #include "guest.h"
 #include "sharing_fixture.h"
 #include "support/allocations.h"
+#include "support/console_lines.h"
 #include "support/turns.h"
 
 using namespace Engine;
@@ -79,6 +80,7 @@ void Store::AddToKept(Value item) {
 
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 using testing::Property;
@@ -233,6 +235,17 @@ TEST_F(Border, TheHostsTaskMayEndOnAnotherThread) {
   std::thread([&] { number.SetResult(7); }).join();
   ASSERT_TRUE(RunUntil([&] { return relayed.IsCompleted(); }));
   EXPECT_EQ(relayed.Result(), "got 7");
+}
+
+TEST_F(Border, TheMainThreadDoesWhatOthersNeedNothingBackFrom) {
+  ConsoleLines console;
+  Call("Anchor");
+  std::thread([&] { Call("Tow"); }).join();
+  EXPECT_EQ(std::exchange(guest.printed, ""), "IIIIN");
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("Buoy.Count"), HasSubstr("Buoy.number"), HasSubstr("Buoy is for")));
+  MainThread::RunPosted();
+  EXPECT_EQ(guest.printed, "3x1 y0 z0 5");
+  EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("not set to an instance"), HasSubstr("has been destroyed")));
 }
 
 TEST_F(Border, AGameStandsStillInTheBackgroundWhateverItAwaits) {

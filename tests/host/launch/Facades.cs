@@ -129,12 +129,14 @@ static class Game {
     Aud.IAudioPlaybackInfo sound = channel.Play("missing");
     Res.IResourceManager manager = Res.GetManager("App");
     Action[] calls = {
-      () => channel.StopAll(),
-      () => sound.Stop(),
+      () => Aud.GetChannel("game"),
+      () => sound.IsPlaying.ToString(),
       () => Res.GetManager("App"),
       () => manager.HasAsset("missing"),
       () => App.Main.SubAppSuperDownloadMan.Current?.CancelAll(),
       // These may be used anywhere.
+      () => channel.StopAll(),
+      () => sound.Stop(),
       () => Save.Regions["game"].IntValue["level"]++,
       () => Save.Provider.Save(),
       () => DL.GetUrlDetail("http://127.0.0.1:1/").Stop(),

@@ -80,8 +80,8 @@ static class Rude {
   public static async void UseAnotherThread() {
     Action[] deeds = {
       () => SceneObject.Create("Spark").AddComponent<Camera>(),
-      () => SubAppSystem.Launch("good"),
-      () => Scene.DirectSwitch("scenes/pond.scene", Scene.LoadFrom.AssetBundle),
+      () => SubAppSystem.LaunchAsync("good"),
+      () => Scene.DirectSwitchAsync("scenes/pond.scene", Scene.LoadFrom.AssetBundle),
     };
     foreach (Action deed in deeds) {
       try {

@@ -73,7 +73,10 @@ class Receiver {
 
 /// Engine objects belong to the main thread, which works on them while hot code runs elsewhere.
 inline bool IsEngineObject(const TypeInfo& type) { return Engine::TypeOf<Engine::Object>().Accepts(type); }
-[[noreturn]] void RefuseOutsideMainThread(std::string_view member);
+[[noreturn]] void RefuseOutsideMainThread(Thread& thread, std::string_view member);
+/// For a call on another thread. If the caller needs nothing back, the main thread makes it in its next turn; otherwise it
+/// is refused.
+void LeaveToMainThread(Thread& thread, Method& method, std::byte* arguments);
 
 void BindCall(Runtime& runtime, Method& method, const Binding& binding);
 void BindData(Runtime& runtime, Method& method, const Binding& binding);

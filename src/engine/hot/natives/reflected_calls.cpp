@@ -70,6 +70,10 @@ Object* CallMethod(Thread& thread, Method* method, Object* target, ArrayObject* 
   return Run(thread, *method, nullptr, arguments->Items<Object*>());
 }
 
+void RunMethod(Thread& thread, Method* method, ArrayObject* arguments) {
+  Run(thread, *method, nullptr, arguments->Items<Object*>());
+}
+
 /// All zero. Strings, arrays and delegates are more than their fields, so they aren't made this way.
 Object* Allocate(Thread& thread, Class& type) {
   if (type.form != ClassForm::Class && type.form != ClassForm::Struct && type.form != ClassForm::Enum &&
@@ -174,16 +178,18 @@ Method* ImplementationOf(Object* type, Method* declared) {
   return ClassOf(type)->Implementation(*declared);
 }
 
-const Natives calls("System.Reflection.Calls",
-                    {{"MethodOf", Native<MethodOf>},
-                     {"PartsOf", Native<PartsOf>},
-                     {"Call", Native<CallMethod>},
-                     {"Construct", Native<Construct>},
-                     {"ImplementationOf", Native<ImplementationOf>},
-                     {"ZeroOf", Native<ZeroOf>},
-                     {"LoadField", Native<LoadField>},
-                     {"StoreField", Native<StoreField>},
-                     {"Bind", Native<Bind>}});
+const Natives calls(
+    "System.Reflection.Calls",
+    {{"MethodOf", Native<MethodOf>},
+     {"PartsOf", Native<PartsOf>},
+     {"Call", Native<CallMethod>},
+     {"Run", Native<RunMethod>},
+     {"Construct", Native<Construct>},
+     {"ImplementationOf", Native<ImplementationOf>},
+     {"ZeroOf", Native<ZeroOf>},
+     {"LoadField", Native<LoadField>},
+     {"StoreField", Native<StoreField>},
+     {"Bind", Native<Bind>}});
 
 }  // namespace
 }  // namespace Engine::Hot

@@ -515,6 +515,31 @@ static class Calls {
     Console.Write("docked");
   }
 
+  /// Runs on another thread than `Anchor`.
+  static void Tow() {
+    Buoy buoy = anchored;
+    buoy.Mark("x", new Vector3(0, 1, 0), () => Console.Write(buoy.number));
+    buoy.number = 5;
+    buoy.Mark("y", new Vector3(), null);
+    buoy.Mark("z", new Vector3(), () => Console.Write(buoy.marks + buoy.number));
+    buoy.Sink();
+    buoy.number = 6;
+    Action[] refused = {
+      () => buoy.Count(new[] { 1 }),
+      () => buoy.Count(new[] { 2 }),
+      () => Console.Write(buoy.number),
+      () => new Buoy(),
+      () => ((Buoy)null).Sink(),
+    };
+    foreach (Action call in refused) {
+      try {
+        call();
+      } catch (Exception error) {
+        Console.Write(error.GetType().Name[0]);
+      }
+    }
+  }
+
   static string Complain() => Store.Complain();
   static void RunAground() {
     Port.Fail(1);

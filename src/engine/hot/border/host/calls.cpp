@@ -122,15 +122,22 @@ void RememberChanged(Thread& thread, Plan& plan, std::byte* arguments) {
   InHost(thread, [&] { game.Remember(ChangedBy(plan.method, *plan.changes, object)); });
 }
 
-/// Comes before every call, to keep the host as the next game should find it. False when the call isn't to be made.
+/// Stands apart to keep `Prepare` short, which comes before every call.
+[[gnu::noinline]] bool LeaveOut(Method& method, Plan& plan) {
+  if (!std::exchange(plan.hasSpared, true))
+    Console::Warning(fmt::format("{} leaves out objects that aren't the game's.", method.FullName()));
+  return false;
+}
+
+/// Keeps the host as the next game should find it, and other threads from what is the main one's. False when the call
+/// isn't to be made.
 bool Prepare(Thread& thread, Method& method, Plan& plan, std::byte* arguments) {
-  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]]
-    RefuseOutsideMainThread(method.FullName());
-  if (plan.sparesHost && IsKeptByHost(thread, arguments)) [[unlikely]] {
-    if (!std::exchange(plan.hasSpared, true))
-      Console::Warning(fmt::format("{} leaves out objects that aren't the game's.", method.FullName()));
+  if (plan.isForMainThread && !thread.IsMain()) [[unlikely]] {
+    LeaveToMainThread(thread, method, arguments);
     return false;
   }
+  if (plan.sparesHost && IsKeptByHost(thread, arguments)) [[unlikely]]
+    return LeaveOut(method, plan);
   if (plan.changes) [[unlikely]]
     RememberChanged(thread, plan, arguments);
   return true;
@@ -324,7 +331,7 @@ void ConstructObject(Thread& thread, Method& method, std::byte* arguments, void*
   Object& self = *SelfIn<Object>(arguments);
   const TypeInfo& type = runtime.border->TypeOf(*method.owner);
   const bool isError = TypeOf<Exception>().Accepts(type);
-  if (!thread.IsMain() && IsEngineObject(type)) RefuseOutsideMainThread(self.type->fullName);
+  if (!thread.IsMain() && IsEngineObject(type)) RefuseOutsideMainThread(thread, self.type->fullName);
   const bool isGuest = self.type->origin == Origin::Guest;
   if (isGuest && !isError) {
     runtime.guests->HostSide(self, &type);
@@ -458,13 +465,6 @@ bool AnswersWhenDestroyed(const Value& object, const TypeInfo& as) {
 }
 
 }  // namespace
-
-void RefuseOutsideMainThread(std::string_view member) {
-  throw InvalidOperationException(fmt::format(
-      "{} is for the main thread, and was called on another one. Call it after an `await` of what runs there, or "
-      "post it to the `SynchronizationContext` of the main thread.",
-      member));
-}
 
 void Receiver::Find(Thread& thread, Object* self, const TypeInfo& as, Shortcut& shortcut) {
   if (!self) throw NullReferenceException();

@@ -79,8 +79,6 @@ class Place {
  public:
   Place(Thread& thread, Method& method, std::byte* arguments) : datum(*static_cast<Datum*>(method.nativeContext)) {
     const MemberInfo& member = *datum.binding.data;
-    if (datum.isForMainThread && !thread.IsMain()) [[unlikely]]
-      RefuseOutsideMainThread(method.FullName());
     void* instance = member.isStatic ? nullptr : *reinterpret_cast<void**>(arguments);
     if (!member.isStatic && !instance) throw NullReferenceException();
     if (instance && !datum.isInStruct)
@@ -182,6 +180,14 @@ void Address(Thread& thread, Method& method, std::byte* arguments, void* result)
   WriteSlot(result, lent->Boxed());
 }
 
+/// A native method of data that may be the main thread's.
+template <auto body>
+void OnItsThread(Thread& thread, Method& method, std::byte* arguments, void* result) {
+  if (static_cast<Datum*>(method.nativeContext)->isForMainThread && !thread.IsMain()) [[unlikely]]
+    LeaveToMainThread(thread, method, arguments);
+  else body(thread, method, arguments, result);
+}
+
 }  // namespace
 
 void BindData(Runtime& runtime, Method& method, const Binding& binding) {
@@ -193,7 +199,9 @@ void BindData(Runtime& runtime, Method& method, const Binding& binding) {
       {binding, runtime.border->ClassOf(type), IsPlain(*binding.storage), method.owner->IsValueType(), valueOffset,
        IsEngineObject(*member.declaringType) || IsEngineObject(type),
        IsShared(member) && !binding.isReadOnly && binding.storage->store});
-  method.native = binding.role == Role::Load ? &Load : binding.role == Role::Store ? &Settling<&Store> : &Address;
+  method.native = binding.role == Role::Load    ? &OnItsThread<&Load>
+                  : binding.role == Role::Store ? &OnItsThread<&Settling<&Store>>
+                                                : &OnItsThread<&Address>;
 }
 
 Method* Border::Accessor(Field& field, Use use) {

@@ -7,6 +7,8 @@ namespace System.Reflection {
     public static extern long PartsOf(long method, out Type owner, out Type[] typeArguments);
     /// A `ref` argument is an array of one element.
     public static extern object Call(long method, object target, object[] arguments);
+    /// Runs exactly this method, whatever overrides it. `this` is the first argument.
+    public static extern void Run(long method, object[] arguments);
     public static extern long ImplementationOf(Type type, long method);
     public static extern object Construct(long constructor, object[] arguments);
     public static extern object ZeroOf(Type type);
