@@ -163,6 +163,22 @@ TEST_F(ThreadedDownload, TellsOfItsEndOnceAndInOrder) {
   EXPECT_THAT(told, ElementsAre("complete", "success", "manager"));
 }
 
+TEST_F(ThreadedDownload, TellsTheMainThreadWhoeverStartsAndStopsIt) {
+  server.Serve("/a", {.body = kDigits, .eTag = kTag});
+  for (bool stops : {false, true}) {
+    const Detail detail = Make();
+    std::atomic<bool> isOnMain = false;
+    detail->AddComplete([&] { isOnMain = MainThread::IsCurrent(); });
+    std::thread([&] {
+      Forget(detail->Start());
+      if (stops) detail->Stop();
+    }).join();
+    EXPECT_TRUE(RunUntil([&] { return detail->IsDone(); }));
+    EXPECT_TRUE(isOnMain);
+    EXPECT_EQ(detail->Status(), stops ? Stopped : Success);
+  }
+}
+
 TEST_F(ThreadedDownload, KeepsTheErrorOfItsDownloader) {
   const struct {
     WebServer::Answer answer;

@@ -46,6 +46,7 @@ Task<> ComplexDownloadDetail::Start(DownloadTokensPtr tokens, bool outerTokens) 
 
 Task<> ComplexDownloadDetail::StartDownloadAsync() {
   const auto self = Share(this);
+  if (!MainThread::IsCurrent()) co_await Engine::Yield();
   ErrorPtr error;
   int32_t refusal = 0;
   try {
@@ -126,6 +127,7 @@ void ComplexDownloadDetail::End(ErrorPtr error) {
 
 void ComplexDownloadDetail::Stop(bool manually) {
   const auto self = Share(this);
+  if (!MainThread::IsCurrent()) return MainThread::Post([=] { self->Stop(manually); });
   _stopped = manually;
   _http = nullptr;
   if (auto tokens = _tokens.Exchange(nullptr)) {
