@@ -128,6 +128,19 @@ TEST_F(TaskUtilTest, FinishedWaitGoesStraightOn) {
   EXPECT_EQ(task.Result(), wait);
 }
 
+TEST_F(TaskUtilTest, EveryThreadComesBackToTheMainOne) {
+  std::atomic<int> atHome = 0, lost = 0;
+  auto comeHome = [&]() -> Task<> {
+    co_await TaskUtil::Update();
+    ++(MainThread::IsCurrent() ? atHome : lost);
+  };
+  const std::jthread other([&] {
+    for (int i = 0; i < 300; ++i) Forget(comeHome());
+  });
+  while (atHome + lost < 300) Frame::Step(0);
+  EXPECT_EQ(lost, 0);
+}
+
 TEST_F(TaskUtilTest, WaitsOutliveTheirDriver) {
   Forget(Note("first", TaskUtil::PostLateUpdate()));
   Destroy(SceneObject::Find("{TaskUtilMan}"));
