@@ -246,6 +246,7 @@ TEST_F(Border, TheMainThreadDoesWhatOthersNeedNothingBackFrom) {
   MainThread::RunPosted();
   EXPECT_EQ(guest.printed, "3x1 y0 z0 5");
   EXPECT_THAT(console.Take(), ElementsAre(HasSubstr("not set to an instance"), HasSubstr("has been destroyed")));
+  std::thread([&] { EXPECT_THROW(Call("Tow"), NullReferenceException); }).join();
 }
 
 TEST_F(Border, AGameStandsStillInTheBackgroundWhateverItAwaits) {

@@ -51,7 +51,11 @@ void RefuseOutsideMainThread(Thread& thread, std::string_view member) {
 void LeaveToMainThread(Thread& thread, Method& method, std::byte* arguments) {
   const Signature& signature = method.GetSignature();
   if (signature.result->kind != Kind::Void) RefuseOutsideMainThread(thread, method.FullName());
-  if (!method.IsStatic() && !*reinterpret_cast<Object**>(arguments)) throw NullReferenceException();
+  if (!method.IsStatic() && !method.owner->IsValueType()) {
+    // A thread that goes on with a destroyed object has to hear of it here, or it would post for ever.
+    Receiver::Shortcut shortcut;
+    Receiver(thread, *reinterpret_cast<Object**>(arguments), thread.runtime.border->TypeOf(*method.owner), shortcut);
+  }
   ArrayObject* packed = Packed(thread.runtime, signature, arguments);
   if (!packed) RefuseOutsideMainThread(thread, method.FullName());
   Invoke(thread, Glue(thread.runtime, "Border.HostCalls", "Post"), &method, packed);
