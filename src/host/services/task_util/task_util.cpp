@@ -95,7 +95,7 @@ void Add(TaskUtilData wait) {
 
 Task<> AddTask(TaskUtilPhase phase, CancelToken token, float seconds = 0) {
   const TaskUtilData wait{phase, std::move(token), seconds};
-  // Another thread gets a frame's time to await the task. Had that ended by then, the thread would just go on.
+  // Another thread gets a frame's time to await the task. After one that has ended, it would go on where it is.
   if (MainThread::IsCurrent()) Add(wait);
   else MainThread::Post([wait] { MainThread::Post([wait] { Add(wait); }); });
   return wait.task.Get();

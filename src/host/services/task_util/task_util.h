@@ -12,8 +12,8 @@ namespace Pivra {
 ///     co_await TaskUtil::Delay(0.5f, token);    // throws when the token is cancelled meanwhile
 ///
 /// The functions are listed in the order of a frame. When a point has passed in this frame, the wait ends in the next
-/// one. A cancelled token is noticed when the point comes. Another thread has to await what it gets for a token at once:
-/// like any task, one that has ended by then leads nowhere.
+/// one. A cancelled token is noticed when the point comes. Another thread has to await the task of a wait with a token at
+/// once: after one that has ended, the code goes on where it is.
 class TaskUtil {
   REFLECT()
  public:
