@@ -35,7 +35,7 @@ KNOWN = {
     "Makes": ("method", "the resulting object goes with the game"),
     "Moves": ("method", "the object may begin to survive loads, and then is the game's"),
     "SparesHost": ("method", "nothing happens to objects that the host keeps"),
-    "MainThread": ("class", "hot code can call the class's members only on the main thread"),
+    "MainThread": ("class", "only the main thread works on it: hot code's calls on another one are left to it, or refused"),
     "AnswersWhenDestroyed": ("class", "the component answers hot code even after its end"),
     "Needed": ("method or property", "hot code that lacks the interface's member gets an error, not a default"),
 
