@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/drawing/camera.h"
+#include "engine/scene/anchor_shift.h"
 
 namespace Engine {
 
@@ -22,7 +23,7 @@ struct LayoutWish {
 ///     badge->SetSizeDelta({40, 40});
 ///
 /// All properties describe the same rectangle, so writing one changes others at once, and the order of writes matters.
-class UiTransform : public Transform {
+class UiTransform : public Transform, public IAnchored {
   REFLECT()
  public:
   UiTransform();
@@ -68,8 +69,8 @@ class UiTransform : public Transform {
   HIDDEN void OnChildrenChange() override;
 
  private:
-  Rect ParentRect() const;
-  Vector2 Reference() const;  // the pivot's place between the anchors, in the parent's space
+  Rect ParentRect() const override;
+  Vector2 AnchorIn(const Rect& parent) const override;  // the pivot's place between the anchors
   void Resized();
   void MarkResized();  // this one and those below whose size follows from it
 

@@ -16,6 +16,16 @@ namespace Lumora::Nimbra::StoryPlus {
 
 using namespace Engine;
 
+namespace {
+
+/// Moves a widget to a point of the world. It goes there beside its parent, and so arrives where that is by then.
+TweenPtr MoveBesideParent(const Ref<Transform>& widget, const Vector3& point, float seconds) {
+  const Ref<Transform> parent = widget->Parent();
+  return Tweens::MoveLocal(widget, parent ? parent->PointToLocal(point) : point, seconds);
+}
+
+}  // namespace
+
 const ClockJumpIntro::Variant& LearnJumpIntro::Differences() const {
   static constexpr Variant learn{
       .pointerAngle = -760,
@@ -88,7 +98,7 @@ void ClockJumpIntro::DropIn() {
   const auto ring = [self] {
     if (const auto animator = self ? self->naozhongwai->GetComponent<Animator>() : nullptr) animator->SetEnabled(true);
   };
-  const TweenPtr drop = Tweens::Move(naozhongwai->GetTransform(), PlaceOf(naozhongDropPos), 0.3f)->OnComplete(ring);
+  const TweenPtr drop = MoveBesideParent(naozhongwai->GetTransform(), PlaceOf(naozhongDropPos), 0.3f)->OnComplete(ring);
   const auto steps = MaskTweenExtension::DelayInvoke(drop, 0.8f, Then(&ClockJumpIntro::Spin));
   MaskTweenExtension::DelayInvoke(steps, 1.3f, Then(&ClockJumpIntro::StopRinging));
 }
@@ -108,9 +118,9 @@ void ClockJumpIntro::Hide() {
   const Ref<Transform> clock = naozhongwai->GetTransform();
   const Vector3 end = PlaceOf(naozhongEndPOS), swing{huangchongjiange, 0, 0};
   Tweens::Sequence()
-      ->Append(Tweens::Move(clock, end - swing, 0.3f)->SetEase(EaseKind::OutQuart))
-      ->Append(Tweens::Move(clock, end + swing, 0.3f)->SetEase(EaseKind::Linear))
-      ->Append(Tweens::Move(clock, end, 0.5f)->SetEase(EaseKind::OutQuart));
+      ->Append(MoveBesideParent(clock, end - swing, 0.3f)->SetEase(EaseKind::OutQuart))
+      ->Append(MoveBesideParent(clock, end + swing, 0.3f)->SetEase(EaseKind::Linear))
+      ->Append(MoveBesideParent(clock, end, 0.5f)->SetEase(EaseKind::OutQuart));
 }
 
 void ClockJumpIntro::ZitiShow() {

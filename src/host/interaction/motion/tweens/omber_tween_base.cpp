@@ -79,6 +79,7 @@ void OmberTweenBase::SetTweenEndEvent(Action<> action) {
 
 void OmberTweenBase::Init() {
   accumulatedTime = 0;
+  anchorShift = AnchorShift(targetTransform);
   if (useRelativeValueBasedOnStartingValue) {
     fromValue += startingValue;
     toValue += startingValue;
