@@ -8,26 +8,29 @@
 #include "engine/ui/pointer_hits.h"
 #include "engine/ui/world_raycaster.h"
 
-/// A finger on a toy of 3,000 sprites, beside a walk that only asks each of them for its box. At a height of 55 the finger is
-/// still on the toy's collider, but on none of its sprites.
+/// A finger on toys that have 3,000 sprites together, beside a walk that only asks each of them for its box. At a height of 55
+/// the finger is still on the colliders of all toys, but on none of their sprites.
 namespace Engine {
 namespace {
 
 constexpr int32_t kParts = 3000;
 
-void OnAToyOfManyParts(benchmark::State& state) {
+void OnToysOfManyParts(benchmark::State& state) {
   Screen::SetSize(100, 60);
   const Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
   camera->orthographic = true;
   camera->orthographicSize = 30;
   camera->Owner()->AddComponent<WorldRaycaster>();
-  const Ref<SceneObject> toy = SceneObject::Create("Toy");
-  toy->AddComponent<BoxCollider2D>()->SetSize({100, 60});
-  toy->GetTransform()->SetPosition({0, 0, 20});
+  std::vector<Ref<SceneObject>> toys(static_cast<size_t>(state.range(0)));
+  for (Ref<SceneObject>& toy : toys) {
+    toy = SceneObject::Create("Toy");
+    toy->AddComponent<BoxCollider2D>()->SetSize({100, 60});
+    toy->GetTransform()->SetPosition({0, 0, 20});
+  }
   const auto picture = Sprite::Create(std::make_shared<Texture>(4, 4), {0, 0, 4, 4}, {0.5f, 0.5f}, 4);
   for (int32_t i = 0; i < kParts; ++i) {
     const Ref<SceneObject> part = SceneObject::Create("Part");
-    part->SetParent(toy, false);
+    part->SetParent(toys[static_cast<size_t>(i) % toys.size()], false);
     part->AddComponent<SpriteRenderer>()->sprite = picture;
     part->GetTransform()->SetLocalPosition({static_cast<float>(i % 100) - 50, static_cast<float>(i / 100) - 15, 0});
   }
@@ -37,11 +40,16 @@ void OnAToyOfManyParts(benchmark::State& state) {
     for (const Renderer* part : Renderer::Enabled()) all += part->Bounds().center;
     return all;
   };
-  const Vector2 finger{50, static_cast<float>(state.range())};
+  const Vector2 finger{50, static_cast<float>(state.range(1))};
   Compare(state, [&] { return PointerHits::At(finger).size(); }, askAll);
-  for (const Ref<SceneObject>& each : {toy, camera->Owner()}) DestroyNow(each);
+  for (const Ref<SceneObject>& toy : toys) DestroyNow(toy);
+  DestroyNow(camera->Owner());
 }
-BENCHMARK(OnAToyOfManyParts)->ArgName("height")->Arg(30)->Arg(55)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(OnToysOfManyParts)
+    ->ArgNames({"toys", "height"})
+    ->ArgsProduct({{1, 40}, {30, 55}})
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Engine

@@ -65,8 +65,8 @@ std::optional<float> EntryInto(const Renderer& renderer, const Bounds& bounds, c
   float distance = 0;
   if (!bounds.Raycast(ray, distance)) return std::nullopt;
   const std::optional<Bounds> own = renderer.OwnBounds();
-  if (!own) return distance;
   const Matrix4x4 toLocal = renderer.GetTransform()->ToLocal();
+  if (!own || toLocal == Matrix4x4()) return distance;  // there is no way back from a scale of 0
   const Ray local{toLocal.TransformPoint(ray.origin), toLocal.TransformVector(ray.direction)};
   return own->Raycast(local, distance) ? std::optional(distance) : std::nullopt;
 }
@@ -88,26 +88,25 @@ struct Part {
   std::optional<float> entry;  // of the ray that leads there
 };
 
-/// The renderers below an object that are seen at a point, or else the one of them that lies in front. Those that have a
-/// collider themselves don't belong to it.
+/// The renderers of an object and below it that are seen at a point, or else the one of them that lies in front. Those below
+/// that have a collider themselves don't belong to it.
 std::vector<Part> PartsBelow(const Ref<SceneObject>& object, const Gaze& gaze) {
   std::vector<Part> seen;
-  Renderer* front = nullptr;
+  Ref<Renderer> front;
   std::tuple<int32_t, float, uint64_t> frontRank;
-  for (Renderer* part : std::views::reverse(Renderer::Enabled())) {  // the front is usually near the end
-    if (part->IsDestroyed()) continue;
-    const Ref<SceneObject> owner = part->Owner();
-    if (!owner->IsBelow(object)) continue;
+  const auto parts = object->GetComponentsInChildren<Renderer>();
+  for (const Ref<Renderer>& part : std::views::reverse(parts)) {  // the front is usually near the end
     const Bounds bounds = part->Bounds();
-    const std::optional<float> entry = EntryInto(*part, bounds, gaze.ray);
+    const std::optional<float> entry = IsDrawn(*part) ? EntryInto(*part, bounds, gaze.ray) : std::nullopt;
     if (!entry && !seen.empty()) continue;
     const std::tuple rank(part->sortingOrder, -gaze.DistanceTo(bounds.center), part->Turn());
     if (!entry && front && rank < frontRank) continue;
-    if (!IsDrawn(*part) || owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>()) continue;
+    const Ref<SceneObject> owner = part->Owner();
+    if (owner != object && (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>())) continue;
     if (entry) seen.push_back({part, true, entry});
     else std::tie(front, frontRank) = std::tuple(part, rank);
   }
-  if (seen.empty() && front) seen.push_back({front, true});
+  if (seen.empty() && front) seen.push_back({front, IsDrawn(*front)});
   return seen;
 }
 
@@ -118,7 +117,6 @@ std::vector<Part> PartsOf(const Ref<SceneObject>& object, const Gaze& gaze) {
     const Ref<Renderer> own = object->GetComponent<Renderer>();
     if (own && IsDrawn(*own)) return {{own, true, EntryInto(*own, own->Bounds(), gaze.ray)}};
     if (auto parts = PartsBelow(object, gaze); !parts.empty()) return parts;
-    if (own) return {{own}};
   }
   const Ref<Canvas> canvas = CanvasPainter::DrawnWith(object.Get());
   const Ref<Renderer> all = canvas ? canvas->Owner()->GetComponent<Renderer>() : nullptr;

@@ -161,6 +161,11 @@ TEST_F(SeenThings, AreHitAsTheirPartUnderTheFingerLies) {
     RemoveCollider(part);
     part->SetParent(fox);
   }
+  const Ref<SpriteRenderer> body =
+      parts[1]->GetComponent<SpriteRenderer>();  // without depth, and hung up beside itself
+  body->sprite = Sprite::Create(body->sprite->GetTexture(), {0, 0, 4, 4}, {1.5f, 0.5f}, 4);
+  body->GetTransform()->SetPosition({20, 0, 20});
+  body->GetTransform()->SetLocalScale({20, 20, 0});
   parts[2]->GetTransform()->SetPosition({13, 13, 20});  // its tail, which is turned and ends beside the finger
   parts[2]->GetTransform()->SetEulerAngles({0, 0, 45});
   parts[3]->GetComponent<Renderer>()->SetEnabled(false);
