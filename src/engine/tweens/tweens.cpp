@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "engine/scene/anchor_shift.h"
 #include "engine/tweens/path_tween.h"
 #include "engine/tweens/shake_tween.h"
 #include "engine/tweens/tween_runner.h"
@@ -15,16 +14,17 @@ TweenPtr Between(std::function<T()> get, std::function<void(const T&)> set, T en
 }
 
 /// A tween of something that a transform has.
-template <class T, class Get, class Set>
-TweenPtr Of(Ref<Transform> target, Get get, Set set, T end, float seconds, bool snapping = false) {
+template <class T>
+TweenPtr Of(Ref<Transform> target, T (Transform::*get)() const, void (Transform::*set)(const T&), T end, float seconds,
+            bool snapping = false) {
   if (!target) throw ArgumentNullException("target");
   auto write = [=](const T& value) {
     if constexpr (std::is_same_v<T, Vector3>) {
-      if (snapping) return std::invoke(set, *target, T{std::rint(value.x), std::rint(value.y), std::rint(value.z)});
+      if (snapping) return ((*target).*set)({std::rint(value.x), std::rint(value.y), std::rint(value.z)});
     }
-    std::invoke(set, *target, value);
+    ((*target).*set)(value);
   };
-  return Between<T>([=] { return std::invoke(get, *target); }, write, end, seconds)->SetTarget(target);
+  return Between<T>([=] { return ((*target).*get)(); }, write, end, seconds)->SetTarget(target);
 }
 
 TweenPtr Shake(Ref<Transform> target, ShakeTween::Get get, ShakeTween::Set set, float seconds, Vector3 strength,
@@ -81,10 +81,7 @@ TweenPtr Tweens::Move(Ref<Transform> target, Vector3 end, float seconds, bool sn
   return Of<Vector3>(target, &Transform::Position, &Transform::SetPosition, end, seconds, snapping);
 }
 TweenPtr Tweens::MoveLocal(Ref<Transform> target, Vector3 end, float seconds, bool snapping) {
-  const AnchorShift shift(target);  // `end` is a place of now
-  auto get = [shift](const Transform& moved) { return moved.LocalPosition() - shift.Now(); };
-  auto set = [shift](Transform& moved, const Vector3& place) { moved.SetLocalPosition(place + shift.Now()); };
-  return Of<Vector3>(target, get, set, end, seconds, snapping);
+  return Of<Vector3>(target, &Transform::LocalPosition, &Transform::SetLocalPosition, end, seconds, snapping);
 }
 TweenPtr Tweens::Scale(Ref<Transform> target, Vector3 end, float seconds) {
   return Of<Vector3>(target, &Transform::LocalScale, &Transform::SetLocalScale, end, seconds);

@@ -15,7 +15,8 @@ Rect UiTransform::ParentRect() const {
   return rectangle ? rectangle->GetRect() : Rect();
 }
 
-Vector2 UiTransform::AnchorIn(const Rect& parent) const {
+Vector2 UiTransform::Reference() const {
+  const Rect parent = ParentRect();
   auto between = [](float from, float length, float min, float max, float pivot) {
     return from + length * (min + (max - min) * pivot);
   };
@@ -24,11 +25,11 @@ Vector2 UiTransform::AnchorIn(const Rect& parent) const {
 }
 
 void UiTransform::PlaceInParent() const {
-  const Vector2 place = AnchorIn(ParentRect()) + _anchoredPosition;
+  const Vector2 place = Reference() + _anchoredPosition;
   _localPosition.x = place.x;
   _localPosition.y = place.y;
 }
-void UiTransform::KeepPlace() { _anchoredPosition = _localPosition.XY() - AnchorIn(ParentRect()); }
+void UiTransform::KeepPlace() { _anchoredPosition = _localPosition.XY() - Reference(); }
 
 void UiTransform::OnChildrenChange() {
   const Ref<SceneObject> owner = Owner();

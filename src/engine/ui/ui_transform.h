@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/drawing/camera.h"
-#include "engine/scene/anchor_shift.h"
 
 namespace Engine {
 
@@ -23,7 +22,7 @@ struct LayoutWish {
 ///     badge->SetSizeDelta({40, 40});
 ///
 /// All properties describe the same rectangle, so writing one changes others at once, and the order of writes matters.
-class UiTransform : public Transform, public IAnchored {
+class UiTransform : public Transform {
   REFLECT()
  public:
   UiTransform();
@@ -69,8 +68,8 @@ class UiTransform : public Transform, public IAnchored {
   HIDDEN void OnChildrenChange() override;
 
  private:
-  Rect ParentRect() const override;
-  Vector2 AnchorIn(const Rect& parent) const override;  // the pivot's place between the anchors
+  Rect ParentRect() const;
+  Vector2 Reference() const;  // the pivot's place between the anchors, in the parent's space
   void Resized();
   void MarkResized();  // this one and those below whose size follows from it
 

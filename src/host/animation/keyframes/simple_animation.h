@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "engine/scene/anchor_shift.h"
 #include "engine/tasks/task.h"
+#include "engine/ui/anchor_shift.h"
 #include "engine/ui/pointer_events.h"
 #include "host/animation/keyframes/simple_animation_curve_gen.h"
 #include "host/animation/keyframes/simple_animation_property.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/anchor_shift.h"
+#include "engine/ui/anchor_shift.h"
 
 namespace App::Main {
 

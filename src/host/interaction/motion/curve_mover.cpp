@@ -22,7 +22,6 @@ Ref<CurveMover> CurveMover::Move(const Ref<SceneObject>& go, const Vector3& targ
   mover->SetEase(ease);
   mover->localSpace = localSpace;
   mover->origin = localSpace ? go->GetTransform()->LocalPosition() : go->GetTransform()->Position();
-  mover->anchorShift = localSpace ? AnchorShift(go->GetTransform()) : AnchorShift();
   mover->UpdateMidPoint(direction, multiplier);
   mover->onComplete = std::move(onComplete);
   return mover;
@@ -40,9 +39,9 @@ void CurveMover::UpdateMidPoint(const Vector3& direction, float multiplier) {
 }
 void CurveMover::UpdateMidPoint(float multiplier) { UpdateMidPoint(Vector3::Up(), multiplier); }
 
-void CurveMover::SetTarget(const Vector3& value) { target = value - anchorShift.Now(); }
+void CurveMover::SetTarget(const Vector3& value) { target = value; }
 void CurveMover::SetTarget(const Vector3& value, const Vector3& direction, float multiplier) {
-  SetTarget(value);
+  target = value;
   UpdateMidPoint(direction, multiplier);
 }
 
@@ -56,8 +55,7 @@ void CurveMover::OnUpdate() {
   timeNow = std::min(timeNow + Time::Delta(), duration);
   const float progress = duration > 0 ? Eased(ease, 0, 1, std::clamp(timeNow / duration, 0.f, 1.f)) : 1;
   const float rest = 1 - progress;
-  const Vector3 place =
-      origin * (rest * rest) + midPoint * (2 * rest * progress) + target * (progress * progress) + anchorShift.Now();
+  const Vector3 place = origin * (rest * rest) + midPoint * (2 * rest * progress) + target * (progress * progress);
   if (localSpace) GetTransform()->SetLocalPosition(place);
   else GetTransform()->SetPosition(place);
   if (timeNow < duration) return;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/scene/anchor_shift.h"
 #include "engine/scene/scene_object.h"
 
 namespace Lumora::Nimbra::Interaction {
@@ -41,7 +40,6 @@ class CurveMover : public Engine::Component {
   HIDDEN Engine::Action<> onComplete;
   HIDDEN bool localSpace = false;
   HIDDEN Engine::Vector3 origin;
-  HIDDEN Engine::AnchorShift anchorShift;  // since the move began
   HIDDEN float timeNow = 0;
   HIDDEN Engine::Value ease;
 };

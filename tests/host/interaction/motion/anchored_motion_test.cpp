@@ -38,15 +38,11 @@ void Hop(const Ref<SceneObject>& widget) {
 
 TEST_F(World, WidgetsMoveBesideTheirAnchorsWhenTheScreenTurns) {
   const std::pair<const char*, std::function<void(const Ref<SceneObject>&)>> motions[] = {
-      {"a tween", [](const auto& widget) { Tweens::MoveLocal(widget->GetTransform(), {500, -300, 0}, 1); }},
-      {"an arc",
-       [](const auto& widget) {
-         Interaction::CurveMover::Move(widget, {500, -300, 0}, 1, nullptr, 0.5f, nullptr, false, true);
-       }},
-      {"a tween of a designer",
+      {"a tween from where it stands",
        [](const auto& widget) {
          const auto tween = widget->template AddComponent<Omber::Tween::OmberTweenPosition>();
-         tween->Init({400, -200, 0}, {500, -300, 0}, 1, 0, true);
+         tween->useRelativeValueBasedOnStartingValue = true;
+         tween->Init({}, {50, 90, 0}, 1, 0, true);
        }},
       {"floating",
        [](const auto& widget) {
@@ -68,6 +64,25 @@ TEST_F(World, WidgetsMoveBesideTheirAnchorsWhenTheScreenTurns) {
           << name << ", " << frame;
     }
     EXPECT_NE(still->AnchoredPosition(), (Vector2{-200, 100})) << name;
+  }
+}
+
+TEST_F(World, WidgetsArriveAtAPlaceInTheirParentWhileItGrows) {
+  const Vector3 end{100, 50, 0};
+  const std::function<void(const Ref<SceneObject>&)> motions[] = {
+      [&](const auto& widget) { Tweens::MoveLocal(widget->GetTransform(), end, 1); },
+      [&](const auto& widget) { Interaction::CurveMover::Move(widget, end, 1, nullptr, 0.5f, nullptr, false, true); },
+      [&](const auto& widget) {
+        widget->template AddComponent<Omber::Tween::OmberTweenPosition>()->Init({}, end, 1, 0, true);
+      },
+  };
+  for (const auto& begin : motions) {
+    const Ref<UiTransform> widget = AddWidget();
+    begin(widget->Owner());
+    Frame::Step(0.5f);
+    widget->Parent().As<UiTransform>()->SetSizeDelta({2000, 2000});
+    for (int frame = 0; frame < 3; ++frame) Frame::Step(0.5f);
+    EXPECT_LT(Vector3::Distance(widget->LocalPosition(), end), 0.01f) << &begin - motions;
   }
 }
 

@@ -79,7 +79,6 @@ void OmberTweenBase::SetTweenEndEvent(Action<> action) {
 
 void OmberTweenBase::Init() {
   accumulatedTime = 0;
-  anchorShift = AnchorShift(targetTransform);
   if (useRelativeValueBasedOnStartingValue) {
     fromValue += startingValue;
     toValue += startingValue;
@@ -137,6 +136,7 @@ Routine OmberTweenBase::Burst(Ref<OmberTweenBase> tween, float seconds) {
 
 void OmberTweenBase::KeepStart(const Vector3& value) {
   startingValue = value;
+  if (useRelativeValueBasedOnStartingValue) anchorShift = AnchorShift(targetTransform);
   if (useCurrentValueAsStartingValue) fromValue = value;
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/math/animation_curve.h"
-#include "engine/scene/anchor_shift.h"
 #include "engine/scene/designer_event.h"
+#include "engine/ui/anchor_shift.h"
 
 namespace Omber::Tween {
 
@@ -85,8 +85,8 @@ class OmberTweenBase : public Engine::Component {
   HIDDEN static std::shared_ptr<Engine::AnimationCurve> StraightLine();
   HIDDEN void KeepStart(const Engine::Vector3& value);  // what `PreStart` has read
 
-  HIDDEN Engine::AnchorShift anchorShift;  // since the play began
   HIDDEN Engine::Vector3 startingValue;
+  HIDDEN Engine::AnchorShift anchorShift;  // since the start, when the values count from there
   HIDDEN Engine::Vector3 currentValue;
   HIDDEN Engine::Vector3 diffValue;
   HIDDEN float accumulatedTime = 0;  // since the play began, with the delay

@@ -23,7 +23,7 @@ class OmberTweenPosition
     : public TransformTween<&Engine::Transform::LocalPosition, &Engine::Transform::SetLocalPosition> {
   REFLECT()
  public:
-  void UpdateTweener() override {
+  HIDDEN void UpdateTweener() override {
     if (targetTransform) targetTransform->SetLocalPosition(currentValue + anchorShift.Now());
   }
 };
