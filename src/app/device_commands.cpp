@@ -112,7 +112,8 @@ Ref<SceneObject> CoverOf(const Ref<SceneObject>& object, const Sight& sight) {
 Task<Vector2> Find(Text place, bool mayBeCovered = false) {
   if (place.IsEmpty()) throw ArgumentException("A place is missing.");
   if (const auto point = ReadPoint(place)) co_return *point;
-  for (const double end = Clock::Seconds() + kPatience;;) {
+  const double end = Clock::Seconds() + kPatience;
+  while (true) {
     const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
     const bool isEmpty = sight && !mayBeCovered && IsEmpty(*sight);

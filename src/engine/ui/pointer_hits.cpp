@@ -66,7 +66,7 @@ std::optional<float> EntryInto(const Renderer& renderer, const Bounds& bounds, c
   if (!bounds.Raycast(ray, distance)) return std::nullopt;
   const std::optional<Bounds> own = renderer.OwnBounds();
   const Matrix4x4 toLocal = renderer.GetTransform()->ToLocal();
-  if (!own || toLocal == Matrix4x4()) return distance;  // there is no way back from a scale of 0
+  if (!own || toLocal == Matrix4x4()) return distance;  // a scale of 0 can't be undone
   const Ray local{toLocal.TransformPoint(ray.origin), toLocal.TransformVector(ray.direction)};
   return own->Raycast(local, distance) ? std::optional(distance) : std::nullopt;
 }
