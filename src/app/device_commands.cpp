@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "engine/application/app.h"
+#include "engine/core/clock.h"
 #include "engine/core/numbers.h"
 #include "engine/core/unicode.h"
 #include "engine/drawing/renderer.h"
@@ -109,24 +110,26 @@ Ref<SceneObject> CoverOf(const Ref<SceneObject>& object, const Sight& sight) {
 
 /// Waits until a place is on the screen. A finger can only press what nothing covers.
 Task<Vector2> Find(Text place, bool mayBeCovered = false) {
-  constexpr double kPause = 0.05;
   if (place.IsEmpty()) throw ArgumentException("A place is missing.");
   if (const auto point = ReadPoint(place)) co_return *point;
-  std::string problem;
-  for (double waited = 0; waited < kPatience; waited += kPause) {
+  const double end = Clock::Seconds() + kPatience;
+  while (true) {
     const Ref<SceneObject> object = SceneObject::Find(place);
     const auto sight = Look(object);
     const bool isEmpty = sight && !mayBeCovered && IsEmpty(*sight);
     const Ref<SceneObject> cover = sight && !mayBeCovered ? CoverOf(object, *sight) : nullptr;
     if (sight && !isEmpty && !cover) co_return sight->point;
-    problem = isEmpty                          ? fmt::format("'{}' has no size.", place)
-              : cover                          ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
-              : object                         ? fmt::format("'{}' isn't on the screen.", place)
-              : SceneObject::Find(place, true) ? fmt::format("'{}' is inactive.", place)
-                                               : fmt::format("There is no '{}'.", place);
-    co_await Delay(kPause);
+    if (Clock::Seconds() >= end) {
+      const bool isActive = object && object->ActiveInHierarchy();  // a path also leads to what is inactive
+      throw ArgumentException(
+          isEmpty                          ? fmt::format("'{}' has no size.", place)
+          : cover                          ? fmt::format("'{}' covers '{}'.", cover->Name(), place)
+          : isActive                       ? fmt::format("'{}' isn't on the screen.", place)
+          : SceneObject::Find(place, true) ? fmt::format("'{}' is inactive.", place)
+                                           : fmt::format("There is no '{}'.", place));
+    }
+    co_await Delay(0.05);
   }
-  throw ArgumentException(problem);
 }
 
 /// Waits two turns of the main thread, in which the touched objects react.

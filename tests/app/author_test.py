@@ -65,6 +65,7 @@ PROBLEMS = {
     "drag Curtain to Speck\nsee Actor": "script:2: 'Curtain' covers 'Actor'.",
     "tap Speck": "script:1: 'Speck' has no size.",
     "tap Prompter": "script:1: 'Prompter' is inactive.",
+    "tap Page/Prompter": "script:1: 'Page/Prompter' is inactive.",
     "tap Audience": "script:1: There is no 'Audience'.",
 }
 for number, script in enumerate(PROBLEMS):

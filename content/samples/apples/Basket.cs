@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Pivra;
 
@@ -9,6 +10,12 @@ namespace Apples {
     public void OnDrag(PointerEventData data) {
       Vector3 finger = Camera.Main.ScreenToWorld(new Vector3(data.position.x, data.position.y, 10));
       Transform.Position = new Vector3(finger.x, Transform.Position.y, 0);
+    }
+
+    protected override void OnUpdate() {
+      float reach = Camera.Main.orthographicSize * Camera.Main.Aspect - 1;  // less when the screen was turned
+      Vector3 place = Transform.Position;
+      if (Math.Abs(place.x) > reach) Transform.Position = new Vector3(Math.Sign(place.x) * reach, place.y, 0);
     }
 
     public void OnTriggerEnter2D(Collider2D other) {

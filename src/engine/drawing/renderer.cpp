@@ -131,11 +131,11 @@ std::shared_ptr<Mesh> MeshFilter::GetMesh() {
   return _mesh;
 }
 
-Bounds MeshRenderer::Bounds() const {
+std::optional<Bounds> MeshRenderer::OwnBounds() const {
   const auto filter = Owner()->GetComponent<MeshFilter>();
-  const Matrix4x4& toWorld = GetTransform()->ToWorld();
-  return BoundsInWorld(filter && filter->SharedMesh() ? filter->SharedMesh()->Bounds() : Engine::Bounds(), toWorld);
+  return filter && filter->SharedMesh() ? filter->SharedMesh()->Bounds() : Engine::Bounds();
 }
+Bounds MeshRenderer::Bounds() const { return BoundsInWorld(*MeshRenderer::OwnBounds(), GetTransform()->ToWorld()); }
 void MeshRenderer::DrawPart(int32_t index, const Material& material, int32_t pass) {
   const auto filter = Owner()->GetComponent<MeshFilter>();
   if (!filter || !filter->SharedMesh()) return;
@@ -192,10 +192,10 @@ void SkinnedMeshRenderer::DrawPart(int32_t index, const Material& material, int3
 }
 
 const std::shared_ptr<Material>& SpriteRenderer::DefaultMaterial() const { return Stock::Sprites(); }
-Bounds SpriteRenderer::Bounds() const {
-  return sprite ? BoundsInWorld(SpriteBatch::BoundsOf(*sprite), GetTransform()->ToWorld())
-                : Engine::Bounds{GetTransform()->Position(), {}};
+std::optional<Bounds> SpriteRenderer::OwnBounds() const {
+  return sprite ? SpriteBatch::BoundsOf(*sprite) : Engine::Bounds();
 }
+Bounds SpriteRenderer::Bounds() const { return BoundsInWorld(*SpriteRenderer::OwnBounds(), GetTransform()->ToWorld()); }
 void SpriteRenderer::DrawPart(int32_t, const Material& material, int32_t pass) {
   if (!sprite) return;
   SpriteBatch::Add(*this, material, pass);

@@ -50,6 +50,9 @@ class Renderer : public Component {
   PROPERTY std::shared_ptr<Material> GetMaterial();
   void SetMaterial(std::shared_ptr<Material> material) { SetSharedMaterial(std::move(material)); }
 
+  /// The box along the axes of the renderer's object, and in its space. Only some kinds of renderers have one.
+  HIDDEN virtual std::optional<Engine::Bounds> OwnBounds() const { return std::nullopt; }
+
   // For what draws. All renderers that are enabled, in any order:
   HIDDEN static std::vector<Renderer*>& Enabled();
   /// Call it after a frame's drawing. It notes who was seen, and tells those who aren't seen any more.
@@ -110,6 +113,7 @@ class MeshRenderer : public Renderer {
   REFLECT()
  public:
   PROPERTY Engine::Bounds Bounds() const override;
+  HIDDEN std::optional<Engine::Bounds> OwnBounds() const override;
 
  protected:
   HIDDEN void DrawPart(int32_t index, const Material& material, int32_t pass) override;
@@ -147,6 +151,7 @@ class SpriteRenderer : public Renderer {
   REFLECT()
  public:
   PROPERTY Engine::Bounds Bounds() const override;
+  HIDDEN std::optional<Engine::Bounds> OwnBounds() const override;
   PROPERTY std::shared_ptr<Sprite> sprite;
   PROPERTY Color color = {1, 1, 1, 1};
   PROPERTY bool flipX = false;

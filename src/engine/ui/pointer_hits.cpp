@@ -1,6 +1,7 @@
 #include "engine/ui/pointer_hits.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <tuple>
 #include <unordered_set>
@@ -59,26 +60,67 @@ bool IsDrawn(const Renderer& renderer) {
   return renderer.IsActiveAndEnabled() && material && !material->IsDestroyed() && material->GetShader();
 }
 
-/// What shows an object where a ray hits it: the canvas of a widget, the object's own renderer, or its parts that have no
-/// collider themselves. It may be a single null.
-std::vector<Ref<Renderer>> RenderersOf(const SceneObject& object, const Ray& ray) {
-  if (!object.GetComponent<Graphic>()) {
-    const Ref<Renderer> own = object.GetComponent<Renderer>();
-    if (own && IsDrawn(*own)) return {own};
-    auto parts = object.GetComponentsInChildren<Renderer>();
-    std::erase_if(parts, [&](const Ref<Renderer>& part) {
-      const Ref<SceneObject> owner = part->Owner();
-      return part != own && (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>());
-    });
-    const auto unseen = std::ranges::partition(parts, [&](const Ref<Renderer>& part) {
-      float distance = 0;
-      return IsDrawn(*part) && part->Bounds().Raycast(ray, distance);
-    });
-    if (unseen.size() < parts.size()) parts.erase(unseen.begin(), unseen.end());
-    if (!parts.empty()) return parts;
+/// How far away a ray enters a renderer, which may be turned within its bounds.
+std::optional<float> EntryInto(const Renderer& renderer, const Bounds& bounds, const Ray& ray) {
+  float distance = 0;
+  if (!bounds.Raycast(ray, distance)) return std::nullopt;
+  const std::optional<Bounds> own = renderer.OwnBounds();
+  const Matrix4x4 toLocal = renderer.GetTransform()->ToLocal();
+  if (!own || toLocal == Matrix4x4()) return distance;  // a scale of 0 can't be undone
+  const Ray local{toLocal.TransformPoint(ray.origin), toLocal.TransformVector(ray.direction)};
+  return own->Raycast(local, distance) ? std::optional(distance) : std::nullopt;
+}
+
+/// How a camera looks at a point of the screen.
+struct Gaze {
+  explicit Gaze(const Camera& camera, const Vector2& screen)
+      : ray(camera.ScreenRay({screen.x, screen.y, 0})), toCamera(camera.ViewMatrix()) {}
+  float DistanceTo(const Vector3& point) const { return -toCamera.TransformPoint(point).z; }
+
+  Ray ray;
+  Matrix4x4 toCamera;
+};
+
+/// What shows an object at a place.
+struct Part {
+  Ref<Renderer> renderer;
+  bool isDrawn = false;
+  std::optional<float> entry;  // of the ray that leads there
+};
+
+/// The renderers of an object and below it that are seen at a point, or else the one of them that lies in front. Those below
+/// that have a collider themselves don't belong to it.
+std::vector<Part> PartsBelow(const Ref<SceneObject>& object, const Gaze& gaze) {
+  std::vector<Part> seen;
+  Ref<Renderer> front;
+  std::tuple<int32_t, float, uint64_t> frontRank;
+  const auto parts = object->GetComponentsInChildren<Renderer>();
+  for (const Ref<Renderer>& part : std::views::reverse(parts)) {  // the front is usually near the end
+    const Bounds bounds = part->Bounds();
+    const std::optional<float> entry = IsDrawn(*part) ? EntryInto(*part, bounds, gaze.ray) : std::nullopt;
+    if (!entry && !seen.empty()) continue;
+    const std::tuple rank(part->sortingOrder, -gaze.DistanceTo(bounds.center), part->Turn());
+    if (!entry && front && rank < frontRank) continue;
+    const Ref<SceneObject> owner = part->Owner();
+    if (owner != object && (owner->GetComponent<Collider>() || owner->GetComponent<Collider2D>())) continue;
+    if (entry) seen.push_back({part, true, entry});
+    else std::tie(front, frontRank) = std::tuple(part, rank);
   }
-  const Ref<Canvas> canvas = CanvasPainter::DrawnWith(&object);
-  return {canvas ? canvas->Owner()->GetComponent<Renderer>() : nullptr};
+  if (seen.empty() && front) seen.push_back({front, IsDrawn(*front)});
+  return seen;
+}
+
+/// What shows an object at a point: the canvas of a widget, the object's own renderer, or its parts. It may be a single
+/// part without a renderer.
+std::vector<Part> PartsOf(const Ref<SceneObject>& object, const Gaze& gaze) {
+  if (!object->GetComponent<Graphic>()) {
+    const Ref<Renderer> own = object->GetComponent<Renderer>();
+    if (own && IsDrawn(*own)) return {{own, true, EntryInto(*own, own->Bounds(), gaze.ray)}};
+    if (auto parts = PartsBelow(object, gaze); !parts.empty()) return parts;
+  }
+  const Ref<Canvas> canvas = CanvasPainter::DrawnWith(object.Get());
+  const Ref<Renderer> all = canvas ? canvas->Owner()->GetComponent<Renderer>() : nullptr;
+  return {{all, all && IsDrawn(*all)}};
 }
 
 /// What a renderer shows of a hit, and when it is drawn.
@@ -96,24 +138,20 @@ struct Seen {
 /// Adds all that one sees of a hit.
 void Look(const UiHit& hit, const Vector2& screen, const std::vector<View>& views, std::vector<Seen>& all) {
   const ptrdiff_t view = std::ranges::find(views, hit.camera, &View::camera) - views.begin();
-  const Ray ray = hit.camera->ScreenRay({screen.x, screen.y, 0});
-  const Matrix4x4 toCamera = hit.camera->ViewMatrix();
-  const auto distanceTo = [&](const Vector3& point) { return -toCamera.TransformPoint(point).z; };
-  const float depth = distanceTo(hit.worldPosition);
-  for (const Ref<Renderer>& renderer : RenderersOf(*hit.object, ray)) {
+  const Gaze gaze(*hit.camera, screen);
+  const float depth = gaze.DistanceTo(hit.worldPosition);
+  for (const auto& [renderer, isDrawn, entry] : PartsOf(hit.object, gaze)) {
     // A place to touch that shows nothing hides nothing.
-    const bool isDrawn = renderer && IsDrawn(*renderer);
     const int32_t queue = (isDrawn ? renderer->DrawnMaterials().front() : Stock::Sprites())->RenderQueue();
     Seen& seen = all.emplace_back(&hit, depth, view, queue <= RendererList::kLastOpaque, 0, queue, depth);
     if (!renderer) continue;
     const Ref<Canvas> canvas = renderer->Owner()->GetComponent<Canvas>();
-    const Bounds box = canvas ? Bounds{canvas->SortingPoint(), {}} : renderer->Bounds();  // that of a canvas takes time
     seen.order = renderer->sortingOrder;
-    seen.distance = distanceTo(box.center);
+    // The box of a canvas takes time.
+    seen.distance = gaze.DistanceTo(canvas ? canvas->SortingPoint() : renderer->Bounds().center);
     seen.turn = renderer->Turn();
     // A collider may begin before what is seen.
-    float toBox = 0;
-    if (!canvas && box.Raycast(ray, toBox)) seen.depth = std::max(depth, distanceTo(ray.GetPoint(toBox)));
+    if (!canvas && entry) seen.depth = std::max(depth, gaze.DistanceTo(gaze.ray.GetPoint(*entry)));
   }
 }
 

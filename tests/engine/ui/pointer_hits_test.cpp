@@ -161,13 +161,21 @@ TEST_F(SeenThings, AreHitAsTheirPartUnderTheFingerLies) {
     RemoveCollider(part);
     part->SetParent(fox);
   }
-  parts[2]->GetTransform()->SetPosition({20, 0, 20});  // its tail
+  const Ref<SpriteRenderer> body =
+      parts[1]->GetComponent<SpriteRenderer>();  // without depth, and hung up beside itself
+  body->sprite = Sprite::Create(body->sprite->GetTexture(), {0, 0, 4, 4}, {1.5f, 0.5f}, 4);
+  body->GetTransform()->SetPosition({20, 0, 20});
+  body->GetTransform()->SetLocalScale({20, 20, 0});
+  parts[2]->GetTransform()->SetPosition({13, 13, 20});  // its tail, which is turned and ends beside the finger
+  parts[2]->GetTransform()->SetEulerAngles({0, 0, 45});
   parts[3]->GetComponent<Renderer>()->SetEnabled(false);
   EXPECT_EQ(Seen(), kGreen);
   EXPECT_EQ(Hit(), fox);
   carpet->GetComponent<Renderer>()->sortingOrder = 2;
   EXPECT_EQ(Seen(), kRed);
   EXPECT_EQ(Hit(), carpet);
+  for (int32_t covered : {0, 1}) Destroy(parts[covered]);
+  EXPECT_EQ(Hit(), fox) << "beside its parts, it lies where the first of them does";
 }
 
 TEST_F(SeenThings, AreHitWhereOneOfTheirPartsLiesInFront) {

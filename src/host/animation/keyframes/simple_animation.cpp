@@ -120,12 +120,15 @@ SimpleAnimationDataPairPtr FindPair(const SimpleAnimationVariables& variables, c
 
 void KeptTransformValue::UpdateValue(Ref<Transform> transform) {
   position = transform->LocalPosition();
+  _anchorShift = AnchorShift(transform);
   scale = transform->LocalScale();
   rotation = transform->EulerAngles();
 }
 
 Value KeptTransformValue::GetProp(SimpleAnimationProps prop, KeepType keepType) const {
-  if (prop == SimpleAnimationProps::Position && Has(keepType, KeepType::Position)) return position;
+  if (prop == SimpleAnimationProps::Position && Has(keepType, KeepType::Position)) {
+    return position + _anchorShift.Now();
+  }
   if (prop == SimpleAnimationProps::Rotation && Has(keepType, KeepType::Rotation)) return rotation;
   if (prop == SimpleAnimationProps::Scale && Has(keepType, KeepType::Scale)) return scale;
   return nullptr;

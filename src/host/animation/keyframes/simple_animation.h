@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/tasks/task.h"
+#include "engine/ui/anchor_shift.h"
 #include "engine/ui/pointer_events.h"
 #include "host/animation/keyframes/simple_animation_curve_gen.h"
 #include "host/animation/keyframes/simple_animation_property.h"
@@ -26,8 +27,11 @@ class KeptTransformValue {
   Engine::Vector3 rotation;  ///< The angles in the world, in degrees.
 
   void UpdateValue(Engine::Ref<Engine::Transform> transform);
-  /// The value of the property, if `keepType` has it; otherwise none.
+  /// The value of the property, if `keepType` has it; otherwise none. A widget's position goes along with its anchors.
   Engine::Value GetProp(SimpleAnimationProps prop, KeepType keepType) const;
+
+ private:
+  HIDDEN Engine::AnchorShift _anchorShift;
 };
 
 /// Plays keyframe animations on its object.

@@ -10,6 +10,7 @@ using namespace Engine;
 
 void Floating::OnCreate() {
   _originPosition = IsLocalPosition ? GetTransform()->LocalPosition() : GetTransform()->Position();
+  _anchorShift = AnchorShift(GetTransform());
 }
 
 void Floating::OnUpdate() {
@@ -38,7 +39,7 @@ void Floating::Stop(bool reset) {
 }
 
 void Floating::MoveTo(const Vector3& position) {
-  if (IsLocalPosition) GetTransform()->SetLocalPosition(position);
+  if (IsLocalPosition) GetTransform()->SetLocalPosition(position + _anchorShift.Now());
   else GetTransform()->SetPosition(position);
 }
 

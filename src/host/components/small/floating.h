@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/transform.h"
+#include "engine/ui/anchor_shift.h"
 
 namespace App::Main {
 
@@ -32,6 +32,7 @@ class Floating : public Engine::Component {
 
   MARK(Stored) float delay = 0;  // in seconds
   HIDDEN Engine::Vector3 _originPosition;
+  HIDDEN Engine::AnchorShift _anchorShift;  // since then
   HIDDEN Engine::Vector3 _radians;
   HIDDEN Engine::Vector3 _offset;
   HIDDEN float _timer = 0;

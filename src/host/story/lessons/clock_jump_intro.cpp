@@ -16,6 +16,17 @@ namespace Lumora::Nimbra::StoryPlus {
 
 using namespace Engine;
 
+namespace {
+
+/// Moves a widget to a point of the world. When the screen is turned meanwhile, the widget arrives beside its anchors.
+TweenPtr MoveTo(const Ref<UiTransform>& widget, const Vector3& point, float seconds) {
+  const Ref<Transform> parent = widget->Parent();
+  const Vector3 way = (parent ? parent->PointToLocal(point) : point) - widget->LocalPosition();
+  return UiTweens::MoveAnchored(widget, widget->AnchoredPosition() + way.XY(), seconds);
+}
+
+}  // namespace
+
 const ClockJumpIntro::Variant& LearnJumpIntro::Differences() const {
   static constexpr Variant learn{
       .pointerAngle = -760,
@@ -88,7 +99,7 @@ void ClockJumpIntro::DropIn() {
   const auto ring = [self] {
     if (const auto animator = self ? self->naozhongwai->GetComponent<Animator>() : nullptr) animator->SetEnabled(true);
   };
-  const TweenPtr drop = Tweens::Move(naozhongwai->GetTransform(), PlaceOf(naozhongDropPos), 0.3f)->OnComplete(ring);
+  const TweenPtr drop = MoveTo(RectangleOf(naozhongwai), PlaceOf(naozhongDropPos), 0.3f)->OnComplete(ring);
   const auto steps = MaskTweenExtension::DelayInvoke(drop, 0.8f, Then(&ClockJumpIntro::Spin));
   MaskTweenExtension::DelayInvoke(steps, 1.3f, Then(&ClockJumpIntro::StopRinging));
 }
@@ -105,12 +116,12 @@ void ClockJumpIntro::Spin() {
 void ClockJumpIntro::Hide() {
   SetActive(yellow, true);
   Wait(0.3f, &ClockJumpIntro::ZitiShow);
-  const Ref<Transform> clock = naozhongwai->GetTransform();
+  const Ref<UiTransform> clock = RectangleOf(naozhongwai);
   const Vector3 end = PlaceOf(naozhongEndPOS), swing{huangchongjiange, 0, 0};
   Tweens::Sequence()
-      ->Append(Tweens::Move(clock, end - swing, 0.3f)->SetEase(EaseKind::OutQuart))
-      ->Append(Tweens::Move(clock, end + swing, 0.3f)->SetEase(EaseKind::Linear))
-      ->Append(Tweens::Move(clock, end, 0.5f)->SetEase(EaseKind::OutQuart));
+      ->Append(MoveTo(clock, end - swing, 0.3f)->SetEase(EaseKind::OutQuart))
+      ->Append(MoveTo(clock, end + swing, 0.3f)->SetEase(EaseKind::Linear))
+      ->Append(MoveTo(clock, end, 0.5f)->SetEase(EaseKind::OutQuart));
 }
 
 void ClockJumpIntro::ZitiShow() {

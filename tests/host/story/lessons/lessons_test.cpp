@@ -21,7 +21,9 @@ TEST_F(LessonsTest, AnIntroGoesStepByStep) {
     Frame::Step(0);
     EXPECT_THAT(Sent(), testing::SizeIs(1));
     EXPECT_FALSE(ui->BackButton->ActiveSelf());
-    Play(0.4);
+    Play(0.12);
+    Screen::SetSize(Screen::Height(), Screen::Width());  // the tablet is turned while the clock drops in
+    Play(0.28);
     EXPECT_NEAR(
         intro->naozhongwai->GetTransform()->Position().x, intro->naozhongDropPos->GetTransform()->Position().x, 1);
     Play(0.92);  // a bit more than half of the turn

@@ -22,6 +22,10 @@ class TransformTween : public OmberTweenBase {
 class OmberTweenPosition
     : public TransformTween<&Engine::Transform::LocalPosition, &Engine::Transform::SetLocalPosition> {
   REFLECT()
+ public:
+  HIDDEN void UpdateTweener() override {
+    if (targetTransform) targetTransform->SetLocalPosition(currentValue + anchorShift.Now());
+  }
 };
 class OmberTweenWorldPosition : public TransformTween<&Engine::Transform::Position, &Engine::Transform::SetPosition> {
   REFLECT()
