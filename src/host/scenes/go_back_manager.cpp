@@ -92,6 +92,15 @@ void GoBackManager::TagCurrentScene(Scene::Tag tag) {
   PrintDebugInfo("Change Current");
 }
 
+void GoBackManager::ForgetLastVisit(const Text& subAppId) {
+  const bool isSomewhere = _current != nullptr;
+  if (isSomewhere) Push(_current);
+  const auto isOfVisit = [&](const auto& entry) { return entry->SubAppId() == subAppId; };
+  const auto last = std::find_if(_stack.rbegin(), _stack.rend(), isOfVisit);
+  _stack.erase(std::find_if_not(last, _stack.rend(), isOfVisit).base(), last.base());
+  _current = isSomewhere && !_stack.empty() ? Pop() : nullptr;
+}
+
 bool GoBackManager::WillStopTrace(const SceneGoBackInfoPtr&, const SceneGoBackInfoPtr&, int32_t) { return false; }
 
 SceneGoBackInfoPtr GoBackManager::Pop() { return Pop(1); }

@@ -95,6 +95,17 @@ TEST_F(Leaving, BackStaysInTheSubAppAndQuitLeavesIt) {
   EXPECT_EQ(After(Quit), "quit to Shelf") << "without a current scene, to the oldest";
 }
 
+TEST_F(Leaving, WhatHasEndedBesideAGameIsNoWayOut) {
+  manager->Remember({"main:Shelf", "story:End", "s1:Map", "story:Cover", "story:Page"});
+  manager->SetCurrent("s1");
+  manager->ForgetLastVisit("story");
+  EXPECT_EQ(After(MessageNames::Quit), "quit to End") << "from there, the user came to the game";
+  manager->Remember({"main:Shelf", "s1:Map"});
+  manager->SetCurrent("story");
+  manager->ForgetLastVisit("story");
+  EXPECT_EQ(After(MessageNames::Quit), "quit to Shelf");
+}
+
 TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
   manager->Remember({"s1:Map M"});
   console.Take();
