@@ -249,6 +249,7 @@ Task<> SubAppInstaller::UnzipFiles() {
 
 Task<> SubAppInstaller::RemoveIntegrityFiles() {
   return SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _folder, _installed, _files, [this] {
+    _token.ThrowIfCancellationRequested();  // the old version is still whole, and stays
     for (const Text& segment : _markers) Util::RemoveIntegrityFile(_folder, segment);
   });
 }
