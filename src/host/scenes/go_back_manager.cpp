@@ -93,12 +93,11 @@ void GoBackManager::TagCurrentScene(Scene::Tag tag) {
 }
 
 void GoBackManager::ForgetLastVisit(const Text& subAppId) {
-  const bool isSomewhere = _current != nullptr;
-  if (isSomewhere) Push(_current);
   const auto isOfVisit = [&](const auto& entry) { return entry->SubAppId() == subAppId; };
-  const auto last = std::find_if(_stack.rbegin(), _stack.rend(), isOfVisit);
+  const bool isHere = _current && isOfVisit(_current);
+  const auto last = isHere ? _stack.rbegin() : std::find_if(_stack.rbegin(), _stack.rend(), isOfVisit);
   _stack.erase(std::find_if_not(last, _stack.rend(), isOfVisit).base(), last.base());
-  _current = isSomewhere && !_stack.empty() ? Pop() : nullptr;
+  if (isHere) _current = nullptr;  // the game beside it may go back to its own last scene
 }
 
 bool GoBackManager::WillStopTrace(const SceneGoBackInfoPtr&, const SceneGoBackInfoPtr&, int32_t) { return false; }

@@ -100,10 +100,13 @@ TEST_F(Leaving, WhatHasEndedBesideAGameIsNoWayOut) {
   manager->SetCurrent("s1");
   manager->ForgetLastVisit("story");
   EXPECT_EQ(After(MessageNames::Quit), "quit to End") << "from there, the user came to the game";
-  manager->Remember({"main:Shelf", "s1:Map"});
-  manager->SetCurrent("story");
-  manager->ForgetLastVisit("story");
-  EXPECT_EQ(After(MessageNames::Quit), "quit to Shelf");
+  for (const auto& [message, target] :
+       {std::pair(MessageNames::Back, "back to Map"), std::pair(MessageNames::Quit, "quit to Shelf")}) {
+    manager->Remember({"main:Shelf", "s1:Map M", "story:Cover"});
+    manager->SetCurrent("story");
+    manager->ForgetLastVisit("story");
+    EXPECT_EQ(After(message), target);
+  }
 }
 
 TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
