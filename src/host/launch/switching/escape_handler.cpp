@@ -38,7 +38,7 @@ constexpr const char* kCheatGroup = "NIMBRA";
 constexpr double kBetweenPresses = 0.75;
 constexpr double kToLeave = 2.5;
 constexpr double kPatience = 10;     // a switch that takes longer may never end
-std::optional<double> lastQuestion;  // whether to leave the app
+std::optional<double> lastQuestion;  // when somebody was last asked whether to leave the app
 
 double SecondsSince(const std::optional<double>& press) {
   return press ? Clock::Seconds() - *press : std::numeric_limits<double>::infinity();

@@ -75,8 +75,8 @@ class SubAppInstaller {
     int32_t archivesLeft = 0;  ///< Those whose download hasn't begun.
     float downloaded = 0;      ///< From 0 to 1. It never goes back, even when a download begins anew.
     float unpacked = 0;        ///< From 0 to 1.
-    int32_t steps = 0;         ///< Of the unpacking.
-    int32_t stepsDone = 0;     ///< Of these.
+    int32_t steps = 0;         ///< How many steps the unpacking has.
+    int32_t stepsDone = 0;     ///< How many of them are over.
   };
 
   SubAppInstaller(const Text& subAppId, const Text& folder, const Manner& manner);
