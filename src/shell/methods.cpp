@@ -9,6 +9,8 @@
 #include "engine/application/app.h"
 #include "engine/application/hardware.h"
 #include "engine/application/preferences.h"
+#include "engine/content/built_in.h"
+#include "engine/content/data_asset.h"
 #include "engine/core/clock.h"
 #include "engine/core/guarded.h"
 #include "engine/tasks/workers.h"
@@ -92,12 +94,19 @@ Value Quit(Arguments) {
   return {};
 }
 
+/// The app package has the question in many languages.
+Text QuestionBeforeQuitting() {
+  const auto file = BuiltIn::Load<TextAsset>("android_escape_toast");
+  const Json texts = file ? Parse(file->GetText()) : Json::object();
+  return texts.value(Machine::Language().String(), texts.value("en", ""));
+}
+
 /// A child may have touched the back key by mistake, so only a second press in time ends the app.
 Value AskToQuit(Arguments arguments) {
   static std::atomic<double> lastAsked = -kTimeToAnswer;
   const double now = Clock::Seconds();
   if (now - lastAsked.exchange(now) < kTimeToAnswer) return Quit(arguments);
-  Screens::ShowToast(Machine::Language() == "zh" ? "再按一次退出" : "Press again to exit");
+  Screens::ShowToast(QuestionBeforeQuitting());
   return {};
 }
 

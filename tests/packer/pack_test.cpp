@@ -18,6 +18,7 @@
 #include "engine/pictures/picture.h"
 #include "engine/scene/world.h"
 #include "engine/ui/label.h"
+#include "engine/ui/pointer_hits.h"
 #include "host/audio/bootstrapper.h"
 #include "host/base/json/lm_json.h"
 #include "host/gameplay/book/book_mgr.h"
@@ -285,12 +286,14 @@ TEST_F(Packing, OnlyTheMainSubAppHasADaemon) {
   EXPECT_THAT(domain.Check(), IsEmpty());
 
   const Value animation = domain.Instantiate("CrossLoading.LoadingAnimation");
-  const auto play = [&](std::string_view phase) {
-    const auto task = domain.Invoke(*animation.Type()->FindMethod(phase, 0), animation).As<Task<>>();
+  const auto begin = [&](std::string_view phase) {
+    return domain.Invoke(*animation.Type()->FindMethod(phase, 0), animation).As<Task<>>();
+  };
+  const auto end = [](const Task<>& task) {
     for (int i = 0; i < 100 && !task.IsCompleted(); ++i) Frame::Step(0.05f);
     task.Wait();
   };
-  play("CurrentToLoadingPhase");
+  end(begin("CurrentToLoadingPhase"));
   const Ref<SceneObject> rainbow = SceneObject::Find("Rainbow");
   ASSERT_EQ(rainbow->ChildCount(), 6);
   for (int i = 0; i < 6; ++i) {
@@ -298,9 +301,22 @@ TEST_F(Packing, OnlyTheMainSubAppHasADaemon) {
     EXPECT_EQ(stripe->AnchorMin(), (Vector2{static_cast<float>(i) / 6, 0}));
     EXPECT_EQ(stripe->AnchorMax(), (Vector2{static_cast<float>(i + 1) / 6, 1}));
   }
-  play("TargetPhaseComplete");
+  const Task<> opening = begin("TargetPhaseComplete");
+  const Ref<UiTransform> first = rainbow->GetChild(0)->GetComponent<Image>()->GetRectangle();
+  for (int i = 0; i < 100 && first->AnchorMin().y < 1; ++i) Frame::Step(0.05f);
+  ASSERT_FALSE(opening.IsCompleted());
+  const std::vector<UiHit> touched = PointerHits::At({1, 1});
+  ASSERT_FALSE(touched.empty()) << "the scene behind can't do anything with a touch yet";
+  EXPECT_EQ(touched.front().object, rainbow);
+  end(opening);
   Frame::Step(0);
   EXPECT_FALSE(rainbow);
+
+  end(begin("CurrentToLoadingPhase"));
+  DestroyNow(SceneObject::Find("Rainbow")->GetChild(0));
+  EXPECT_THROW(end(begin("TargetPhaseComplete")), Exception);
+  Frame::Step(0);
+  EXPECT_FALSE(SceneObject::Find("Rainbow")) << "it would stay in front of the scene";
 }
 
 TEST_F(Packing, UnchangedContentGivesUnchangedBytes) {

@@ -22,6 +22,7 @@ namespace CrossLoading {
       Canvas canvas = _rainbow.AddComponent<Canvas>();
       canvas.mode = CanvasMode.Overlay;
       canvas.sortingOrder = 900;
+      _rainbow.AddComponent<Image>().Color = new Color(0, 0, 0, 0);  // until the switch is over, no scene gets a touch
       foreach (Color color in _colors) {
         Image stripe = SceneObject.Create("Stripe").AddComponent<Image>();
         stripe.Owner.SetParent(_rainbow, false);
@@ -32,8 +33,11 @@ namespace CrossLoading {
     public Task LoadingPhaseComplete() => Task.CompletedTask;
     public Task LoadingToTargetPhase() => Task.CompletedTask;
     public async Task TargetPhaseComplete() {
-      await Move(false);
-      if (_rainbow) _rainbow.Destroy();
+      try {
+        await Move(false);
+      } finally {
+        if (_rainbow) _rainbow.Destroy();
+      }
     }
 
     /// <summary>In real time, since a paused game stops the other one.</summary>

@@ -92,6 +92,14 @@ void GoBackManager::TagCurrentScene(Scene::Tag tag) {
   PrintDebugInfo("Change Current");
 }
 
+void GoBackManager::ForgetLastVisit(const Text& subAppId) {
+  const auto isOfVisit = [&](const auto& entry) { return entry->SubAppId() == subAppId; };
+  const bool isHere = _current && isOfVisit(_current);
+  const auto last = isHere ? _stack.rbegin() : std::find_if(_stack.rbegin(), _stack.rend(), isOfVisit);
+  _stack.erase(std::find_if_not(last, _stack.rend(), isOfVisit).base(), last.base());
+  if (isHere) _current = nullptr;  // the game beside it may go back to its own last scene
+}
+
 bool GoBackManager::WillStopTrace(const SceneGoBackInfoPtr&, const SceneGoBackInfoPtr&, int32_t) { return false; }
 
 SceneGoBackInfoPtr GoBackManager::Pop() { return Pop(1); }

@@ -23,6 +23,8 @@ class GoBackManager : public Scene::ISceneGoBackManager {
   std::shared_ptr<Scene::IGoBackInfo> Peek(Scene::Tag tag = Scene::Tag::Module) override;
   void SetCurrentScene(const Engine::Text& key, Scene::LoadFrom loadFrom, Scene::Tag tag) override;
   void TagCurrentScene(Scene::Tag tag) override;
+  /// Removes the scenes of the newest visit to a sub-app. What has ended beside a running game is no place to go back to.
+  HIDDEN void ForgetLastVisit(const Engine::Text& subAppId);
 
   Scene::ISwitchSessionPtr GoBack(const AnimationPtr& anim) final { return GoBack(Scene::Tag::Module, anim); }
   void Clear() final;

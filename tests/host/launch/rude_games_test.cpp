@@ -168,8 +168,10 @@ TEST(Games, OpenAStoryBesideThemAgainAndAgain) {
   SubAppSystem::Unload("keeps");
   EXPECT_TRUE(clouds->IsPlaying()) << "the game goes on";
   Switch::DirectSwitch("scenes/pond.scene", Switch::LoadFrom::AssetBundle);
-  EXPECT_TRUE(StartingApp::FramesUntil([] { return Engine::Scene::Active()->Name() == "pond"; }))
-      << testing::PrintToString(app.console.Take());
+  ASSERT_TRUE(StartingApp::Shows("pond")) << testing::PrintToString(app.console.Take());
+  SubAppSystem::Running()->Caster()->Send(Enum(MessageNames::Quit));
+  ASSERT_TRUE(StartingApp::FramesUntil([] { return !SubAppSystem::GetSubApp("good"); }));
+  EXPECT_TRUE(StartingApp::Plays("main")) << "and leads back to the shelf, not to the story";
 }
 
 TEST(Games, LeaveAStoryBesideThemItsScenes) {

@@ -41,7 +41,7 @@ class EscapeHandler {
   static Engine::Ref<EscapeHandlingScript> _handlingScript;
 };
 
-/// Hears the key. A press right after another one doesn't count.
+/// Hears the key. A press right after another one doesn't count, unless that one has led to the question whether to leave.
 class EscapeHandlingScript : public Engine::Component {
   REFLECT()
  public:

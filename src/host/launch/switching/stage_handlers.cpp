@@ -1,5 +1,7 @@
 #include "host/launch/switching/stage_handlers.h"
 
+#include <algorithm>
+
 #include "engine/application/app.h"
 #include "engine/drawing/rendering_reset.h"
 #include "engine/input/touch_input.h"
@@ -10,6 +12,7 @@
 #include "host/launch/switching/frame_rate.h"
 #include "host/launch/switching/vesko_kit.h"
 #include "host/lifecycle/sub_app_system.h"
+#include "host/scenes/go_back_manager.h"
 
 namespace App::Main {
 
@@ -17,6 +20,17 @@ using namespace Engine;
 using Lumora::Nimbra::NimbraLogHandler;
 using Lumora::Nimbra::Assets::CatalogKit;
 using Lumora::Nimbra::Assets::ContentCatalogs;
+using Pivra::Impl::Scene::Nimbra::GoBackManager;
+
+namespace {
+
+bool StartsAgain(const SubAppPtr& ended) {
+  return std::ranges::any_of(SubAppSystem::LoadedSubApps(), [&](const SubAppPtr& other) {
+    return other != ended && other->Id() == ended->Id();
+  });
+}
+
+}  // namespace
 
 void SubAppStartingStageHandler::Handle(const SubAppPtr& subApp) {
   // Errors are logged on any thread, so what they name is fixed here.
@@ -42,6 +56,9 @@ void SubAppDestroyedStageHandler::Handle(const SubAppPtr& subApp) {
   if (subApp->LaunchMode() == SubAppLaunchMode::Single) {
     ResetRendering();
     Engine::App::SetFrameRate(UsualFrameRate());
+  } else if (!StartsAgain(subApp)) {
+    const auto manager = std::dynamic_pointer_cast<GoBackManager>(Pivra::Scene::GoBackManager());
+    if (manager) manager->ForgetLastVisit(subApp->Id());
   }
   if (SubAppSystem::CurrentSubApp() == subApp) NimbraLogHandler::SetCurrentSubApp(nullptr);
 }

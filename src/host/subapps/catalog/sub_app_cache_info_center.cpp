@@ -1,5 +1,6 @@
 #include "host/subapps/catalog/sub_app_cache_info_center.h"
 
+#include "engine/files/atomic_file.h"
 #include "engine/files/files.h"
 #include "engine/tasks/workers.h"
 #include "host/base/json/lm_json.h"
@@ -64,9 +65,13 @@ SubAppModelPtr Read(const Text& id, const Text& path) {
 
 Bytes ContentOf(const SubAppModelPtr& record) { return BytesOf(LMJson::Serialize(Value(record)) + "\n"); }
 
-void Write(const Text& path, const Bytes& content) {
+/// The content is on the disk, and takes its place at the path with `Commit`.
+std::shared_ptr<AtomicFile> Written(const Text& path, const Bytes& content) {
   Files::CreateParent(path);
-  Files::WriteAll(path, content.Span());
+  auto file = std::make_shared<AtomicFile>(path);
+  file->Content().Write(content.Span());
+  file->Content().Flush();
+  return file;
 }
 
 }  // namespace
@@ -89,7 +94,7 @@ SubAppModelPtr SubAppCacheInfoCenter::GetCache(const Text& id, const Text& folde
 void SubAppCacheInfoCenter::SaveCache(const Text& folder, const SubAppModelPtr& record) {
   const Text path = PathOf(folder);
   try {
-    Write(path, ContentOf(record));
+    Written(path, ContentOf(record))->Commit();
   } catch (const IOException& error) {
     if (IsDiskFull(error)) Log::Error(fmt::format("{}\n{}", error.Message(), error.StackTrace()));
     else Log::Exception(error.Share());
@@ -97,18 +102,21 @@ void SubAppCacheInfoCenter::SaveCache(const Text& folder, const SubAppModelPtr& 
   Remember(path, record);
 }
 
-Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text id, Text folder, SubAppModelPtr record) {
+Task<> SubAppCacheInfoCenter::SaveCacheAsync(Text id, Text folder, SubAppModelPtr record, Action<> beforeThat) {
   record->Id = id;  // records of copies from the app package have another id
   const Text path = PathOf(folder);
-  co_await Workers::Run([path, content = ContentOf(record)] { Write(path, content); });
+  const auto file = co_await Workers::Run([path, content = ContentOf(record)] { return Written(path, content); });
+  if (beforeThat) beforeThat();
+  file->Commit();
   Remember(path, record);
   const auto answers = std::dynamic_pointer_cast<ISubAppInfoCaching>(SubAppSystem::Manager());
   if (answers) answers->InvalidateCache(id);
 }
 
 Task<> SubAppCacheInfoCenter::SaveWithoutAsync(Text id, Text folder, SubAppModelPtr record,
-                                               SubAppModel::Resources replaced) {
-  if (SubAppManageUtil::FileExists(PathOf(folder))) co_await SaveCacheAsync(id, folder, record->Without(replaced));
+                                               SubAppModel::Resources replaced, Action<> deleteMarkers) {
+  if (!SubAppManageUtil::FileExists(PathOf(folder))) co_return deleteMarkers();
+  co_await SaveCacheAsync(id, folder, record->Without(replaced), deleteMarkers);
 }
 
 void SubAppCacheInfoCenter::Remember(const Text& path, const SubAppModelPtr& record) {

@@ -25,12 +25,16 @@ class SubAppCacheInfoCenter {
 
   /// These two are for installations. They write on a worker, so that no frame waits for the disk, and fail when the
   /// record can't be written. The sub-app manager forgets what it knew of the sub-app and its segments.
-  HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text id, Engine::Text folder, SubAppModelPtr record);
+  /// `beforeThat` is called when the record is on the disk, right before it takes the place of the old one.
+  HIDDEN static Engine::Task<> SaveCacheAsync(Engine::Text id, Engine::Text folder, SubAppModelPtr record,
+                                              Engine::Action<> beforeThat = nullptr);
   /// Writes the record, if the folder has one, without the archives that are about to be replaced. This comes before the
   /// first file changes. When the installation is broken off after that, no archive counts as installed whose files may
-  /// be of two versions, whichever markers are left.
+  /// be of two versions, whichever markers are left. With a marker, but without its archives on record, a sub-app that is
+  /// whole would count as not installed, so `deleteMarkers` is called at the same moment.
   HIDDEN static Engine::Task<> SaveWithoutAsync(Engine::Text id, Engine::Text folder, SubAppModelPtr record,
-                                                BundleSubAppDataModel::SubAppModel::Resources replaced);
+                                                BundleSubAppDataModel::SubAppModel::Resources replaced,
+                                                Engine::Action<> deleteMarkers);
 
   static void CleanCache();  ///< Removes the records that are too old from memory.
   static void Purge();

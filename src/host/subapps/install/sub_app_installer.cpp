@@ -232,16 +232,14 @@ Task<> SubAppInstaller::UnzipFiles() {
   // A bad archive is found here, and one for which there is no room, before the old version is touched.
   const auto archives = co_await Archives::Open(_zipFiles);
   co_await _room.Check(archives);
-  _token.ThrowIfCancellationRequested();
-  co_await RemoveIntegrityFiles();
-  int32_t done = 0;
-  const auto steps = _manner.countsFiles ? archives->FileCount() : static_cast<int32_t>(archives->Count());
-  const Action<> step = [&] {
-    _state.unpacked = static_cast<float>(++done) / static_cast<float>(steps);
+  _state.steps = _manner.countsFiles ? archives->FileCount() : static_cast<int32_t>(archives->Count());
+  const Action<> step = [this] {
+    _state.unpacked = static_cast<float>(++_state.stepsDone) / static_cast<float>(_state.steps);
     _onProgress();
   };
   for (size_t i = 0; i < archives->Count(); ++i) {
     co_await Delay(0.1, _token);
+    if (i == 0) co_await RemoveIntegrityFiles();  // no earlier: from now on, a kill costs the old version
     Log::Info(_manner.unpacking + _zipFiles[i]);
     co_await archives->Unpack(i, _folder, _token, _manner.countsFiles ? step : nullptr);
     if (!_manner.countsFiles) step();
@@ -250,8 +248,10 @@ Task<> SubAppInstaller::UnzipFiles() {
 }
 
 Task<> SubAppInstaller::RemoveIntegrityFiles() {
-  co_await SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _folder, _installed, _files);
-  for (const Text& segment : _markers) Util::RemoveIntegrityFile(_folder, segment);
+  return SubAppCacheInfoCenter::SaveWithoutAsync(_subAppId, _folder, _installed, _files, [this] {
+    _token.ThrowIfCancellationRequested();  // the old version is still whole, and stays
+    for (const Text& segment : _markers) Util::RemoveIntegrityFile(_folder, segment);
+  });
 }
 
 Task<> SubAppInstaller::SaveCacheInfo() {

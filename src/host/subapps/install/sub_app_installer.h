@@ -12,10 +12,10 @@ namespace App::Main {
 ///     SubAppInstaller installer("s12", folder, SubAppInstaller::kOfManagers);
 ///     co_await installer.Run(offered, [] { return SubAppInstaller::Wish{{"zh"}, true}; }, token, onProgress);
 ///
-/// When all archives have arrived and are good, the record of what is installed loses those that are about to be
-/// replaced, and the markers are deleted. The archives are unpacked, the record is written, and then the markers. So
-/// whenever a run is broken off, either the old version is there with its markers, or what is half new counts as not
-/// installed.
+/// When all archives have arrived and are good, the markers are deleted, and at the same moment the record of what is
+/// installed loses the archives that are about to be replaced. The archives are unpacked, the record is written, and then
+/// the markers. So whenever a run is broken off, either the old version is there with its markers, or what is half new
+/// counts as not installed.
 ///
 /// Use it on the main thread; workers do the work on files. It has to live until the task of `Run` has ended.
 class SubAppInstaller {
@@ -75,6 +75,8 @@ class SubAppInstaller {
     int32_t archivesLeft = 0;  ///< Those whose download hasn't begun.
     float downloaded = 0;      ///< From 0 to 1. It never goes back, even when a download begins anew.
     float unpacked = 0;        ///< From 0 to 1.
+    int32_t steps = 0;         ///< How many steps the unpacking has.
+    int32_t stepsDone = 0;     ///< How many of them are over.
   };
 
   SubAppInstaller(const Text& subAppId, const Text& folder, const Manner& manner);

@@ -95,6 +95,20 @@ TEST_F(Leaving, BackStaysInTheSubAppAndQuitLeavesIt) {
   EXPECT_EQ(After(Quit), "quit to Shelf") << "without a current scene, to the oldest";
 }
 
+TEST_F(Leaving, WhatHasEndedBesideAGameIsNoWayOut) {
+  manager->Remember({"main:Shelf", "story:End", "s1:Map", "story:Cover", "story:Page"});
+  manager->SetCurrent("s1");
+  manager->ForgetLastVisit("story");
+  EXPECT_EQ(After(MessageNames::Quit), "quit to End") << "from there, the user came to the game";
+  for (const auto& [message, target] :
+       {std::pair(MessageNames::Back, "back to Map"), std::pair(MessageNames::Quit, "quit to Shelf")}) {
+    manager->Remember({"main:Shelf", "s1:Map M", "story:Cover"});
+    manager->SetCurrent("story");
+    manager->ForgetLastVisit("story");
+    EXPECT_EQ(After(message), target);
+  }
+}
+
 TEST_F(Leaving, MessagesDuringASwitchAreIgnored) {
   manager->Remember({"s1:Map M"});
   console.Take();

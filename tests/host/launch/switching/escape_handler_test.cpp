@@ -90,7 +90,11 @@ TEST_F(BackKey, AsksTheNewestHandlerFirstAndEndsWithWhoeverTakesIt) {
 }
 
 TEST_F(BackKey, AsksWhetherToLeaveOnAndroidAlone) {
+  const BuiltInPackage package;
+  setenv("LC_ALL", "fr_FR.UTF-8", 1);
   EXPECT_THAT(Press(), ElementsAre(HasSubstr("showExitGameDialog")));
+  EXPECT_THAT(console.Take(), testing::Contains("Info: Toast: Appuyez encore une fois pour quitter"));
+  EXPECT_THAT(Press(0.2f), ElementsAre(HasSubstr("showExitGameDialog"))) << "the shell waits for a second press";
   device->isAndroid = false;
   EXPECT_THAT(Press(), IsEmpty());
   device->isAndroid = true;
@@ -108,6 +112,9 @@ TEST_F(BackKey, AbroadASecondPressInTimeLeaves) {
   device->language = "zh";
   EXPECT_THAT(Press(), ElementsAre(HasSubstr("再按一次退出"))) << "the first one is forgotten";
   EXPECT_THAT(Press(2), ElementsAre(HasSubstr("base/exit")));
+  Press();
+  EXPECT_THAT(Press(0.2f), ElementsAre(HasSubstr("base/exit"))) << "however soon it comes";
+  EXPECT_THAT(Press(0.2f), IsEmpty());
 }
 
 TEST_F(BackKey, AbroadItGoesBackToTheLastModule) {

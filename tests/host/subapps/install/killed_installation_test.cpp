@@ -1,14 +1,37 @@
 #include <csignal>
 #include <filesystem>
+#include <optional>
 #include <random>
 #include <thread>
 
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include "host/subapps/install/main_sub_app_ctrl.h"
 #include "host/subapps/installations.h"
 #include "host/subapps/managers/bundle_sub_app_manager.h"
+
+namespace {
+
+/// How many files this process may still delete, rename or replace. The next one kills it; without a number, none does.
+std::optional<int> changesLeft;
+
+void DieInTime() {
+  if (changesLeft && (*changesLeft)-- == 0) raise(SIGKILL);
+}
+
+}  // namespace
+
+// These two take the place of the standard library's.
+extern "C" int unlink(const char* path) noexcept {
+  DieInTime();
+  return static_cast<int>(syscall(SYS_unlink, path));
+}
+extern "C" int renameat2(int from, const char* source, int to, const char* target, unsigned how) noexcept {
+  DieInTime();
+  return static_cast<int>(syscall(SYS_renameat2, from, source, to, target, how));
+}
 
 namespace App::Main {
 namespace {
@@ -29,7 +52,7 @@ struct Scenario {
 };
 
 /// Every file of version n says n, so that a folder's content tells which versions it is made of.
-class KilledInstallation : public InstallTest, public testing::WithParamInterface<Scenario> {
+class KilledInstallation : public InstallTest {
  public:
   using File = std::pair<Text, Text>;
 
@@ -104,7 +127,7 @@ class KilledInstallation : public InstallTest, public testing::WithParamInterfac
   }
 
   /// A process that does the work and ends. This one has no threads but the server's, so that it can be copied.
-  pid_t Begin(Work work = GetParam().work) {
+  pid_t Begin(Work work) {
     const pid_t child = fork();
     if (child == 0) {
       clock.emplace();
@@ -127,14 +150,43 @@ class KilledInstallation : public InstallTest, public testing::WithParamInterfac
   const fs::path data = Engine::App::PersistentDataPath().String(), before = (app.folder / "before").String();
 };
 
-TEST_P(KilledInstallation, LeavesNothingHalf) {
+void InstallIt(KilledInstallation& test) {
+  EXPECT_THAT(test.Install(), testing::AnyOf("Success", HasSubstr("DataEmpty")));
+}
+
+TEST_F(KilledInstallation, KeepsTheOldVersionUntilItsMarkerGoes) {
+  Offer("1.0.0");
+  ASSERT_EQ(End(Begin(&InstallIt), false), 0);
+  Offer("2.0.0");
+  fs::rename(data, before);
+  int changes = 0;
+  do {
+    Restore();
+    changesLeft = changes++;
+    const pid_t update = Begin(&InstallIt);
+    changesLeft.reset();
+    ASSERT_TRUE(WIFSIGNALED(End(update, false)));
+    Check(folder);
+    const pid_t next = Begin([](auto& test) {
+      BundleSubAppManager manager;
+      SubAppDataService::SetCurrent(test.catalog);
+      EXPECT_EQ(manager.IsInstalled("s1"), SubAppManageUtil::IsValid(test.folder, false));
+    });
+    ASSERT_EQ(End(next, false), 0) << "after " << changes << " changes";
+  } while (Content(folder + "/res/0/0") == "1.0.0");
+  EXPECT_FALSE(SubAppManageUtil::IsValid(folder, false));
+}
+
+class KilledAtAnyTime : public KilledInstallation, public testing::WithParamInterface<Scenario> {};
+
+TEST_P(KilledAtAnyTime, LeavesNothingHalf) {
   GetParam().arrange(*this);
   Put(At("saves/progress"), "level 7");
   fs::rename(data, before);
 
   Restore();
   const auto began = std::chrono::steady_clock::now();
-  ASSERT_EQ(End(Begin(), false), 0);
+  ASSERT_EQ(End(Begin(GetParam().work), false), 0);
   const auto duration = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - began);
 
   std::mt19937_64 random{std::random_device()()};
@@ -142,22 +194,19 @@ TEST_P(KilledInstallation, LeavesNothingHalf) {
   int atWork = 0, kills = 0;
   for (; (kills < kKills || atWork < kLeastAtWork) && kills < 10 * kKills && !HasFailure(); ++kills) {
     Restore();
-    const pid_t child = Begin();
+    const pid_t child = Begin(GetParam().work);
     std::this_thread::sleep_for(std::chrono::microseconds(random() % static_cast<uint64_t>(duration.count())));
     atWork += WIFSIGNALED(End(child, true)) && Names(data.string()) != untouched;
     for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
     EXPECT_EQ(End(Begin([](auto& test) { test.CheckSegments(); }), false), 0);
     EXPECT_EQ(Content(At("saves/progress")), "level 7");
     if (kills % 10 != 0) continue;
-    ASSERT_EQ(End(Begin(), false), 0) << "the attempt after a kill";
+    ASSERT_EQ(End(Begin(GetParam().work), false), 0) << "the attempt after a kill";
     for (const char* place : {"subapp/s1", "app-launch"}) Check(At(place));
   }
   EXPECT_GE(atWork, kLeastAtWork) << "of " << kills << " kills, in work that takes " << duration.count() << " us";
 }
 
-void InstallIt(KilledInstallation& test) {
-  EXPECT_THAT(test.Install(), testing::AnyOf("Success", HasSubstr("DataEmpty")));
-}
 void StartApp(KilledInstallation& test) {
   test.Finished(MainSubAppCtrl::Initialize()).Wait();
   EXPECT_FALSE(MainSubAppCtrl::UseStreamingAssetsPath());
@@ -165,7 +214,7 @@ void StartApp(KilledInstallation& test) {
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    , KilledInstallation,
+    , KilledAtAnyTime,
     testing::Values(
         Scenario{"Install", [](auto& test) { test.Offer("1.0.0"); }, &InstallIt},
         Scenario{"Update",

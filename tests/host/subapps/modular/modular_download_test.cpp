@@ -185,8 +185,7 @@ TEST_F(ModulesOfACatalog, TakeNothingHalfNewForOld) {
 
   offered->DefaultResource = server.Publish("/new.zip", {{"res/a", "two"}});
   const auto update = Start({MainPart()});
-  EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
-  update->Stop();
+  StopAtUnpacking(update);
   EXPECT_EQ(Outcome(update), "The operation was canceled.");
   Put(folder + "/res/a", "half");
   SubAppCacheInfoCenter::Purge();  // as in the next run of the app
@@ -209,8 +208,7 @@ TEST_F(ModulesOfACatalog, TakeNothingForWholeThatAManagersDownloadLeftHalf) {
 
   offerLanguages("2");
   const auto update = std::dynamic_pointer_cast<BundleSubAppDownloader>(manager->Download("s1", true));
-  EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
-  update->Stop();
+  StopAtUnpacking(update);
   device->language = "en";
   EXPECT_EQ(Run({MainPart()}), nullptr);
   EXPECT_TRUE(manager->IsInstalled("s1"));
@@ -238,8 +236,7 @@ TEST_F(ModulesOfACatalog, GoOnWithWhatAnInterruptedRunLeftAlone) {
   EXPECT_EQ(Run({MainPart(), Segments({"a"})}), nullptr);
   PublishMain("2.0.0", "two");
   const auto update = Start({MainPart()});
-  EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
-  update->Stop();
+  StopAtUnpacking(update);
   EXPECT_EQ(Outcome(update), "The operation was canceled.");
 
   EXPECT_EQ(Run({MainPart()}), nullptr);

@@ -42,6 +42,14 @@ struct ModularTest : InstallTest {
     return running.Exception() ? running.Exception()->Message() : nullptr;
   }
   Text Run(const std::vector<ModulePtr>& modules) { return Outcome(Start(modules)); }
+  /// Stops a download when the marker has gone, and before the first file changes.
+  template <class T>
+  void StopAtUnpacking(const std::shared_ptr<T>& download) {
+    Console::MessageReceived() += [download](const Text& line, const Text&, Console::Level) {
+      if (line.View().find("unzip") != std::string_view::npos) download->Stop();
+    };
+    EXPECT_TRUE(Becomes([&] { return !HasMarker(); }));
+  }
 
   std::string Installed(std::string_view file) const { return Content(fmt::format("{}/{}", folder, file)); }
   bool HasMarker(const Text& segment = nullptr) const {
