@@ -77,6 +77,8 @@ void Convert(Source& source, Mistakes& mistakes) {
     source.made[stem + ".template"] = nullptr;
     source.made = ReadModel(source.file, stem);
     source.parts = PartsOfModel(source.file, path);
+  } else if (is(".settings")) {
+    source.made[stem + ".settings"] = Engine::Files::ReadAll(source.file);  // the picture looks for just this name
   } else {
     source.made[path] = Engine::Files::ReadAll(source.file);
   }

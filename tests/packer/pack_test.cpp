@@ -403,6 +403,7 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Write("photos/coast.png", ViewOf(photo.ToPng()));
   Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
   Write("photos/cafe\u0301.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");  // by a Mac
+  Write("photos/sun.png.SETTINGS", R"({"pixelsPerUnit": 50})");
   Write("photos/Thumbs.db", "");
   Write("sky.scene~", "{");
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
@@ -421,6 +422,7 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
   EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
+  EXPECT_EQ(Load("photos/sun.png", TypeOf<Sprite>()).As<std::shared_ptr<Sprite>>()->PixelsPerUnit(), 50);
 }
 
 TEST_F(Packing, TellsHowAGameIsDescribed) {
