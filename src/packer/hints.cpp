@@ -69,4 +69,16 @@ std::string WithNamespace(const std::string& message, std::span<const Engine::Ty
   return known.empty() ? message : fmt::format("{}; it is called {}.", parts[1].str(), fmt::join(known, " or "));
 }
 
+std::string WithRemedy(const std::string& fault) {
+  // The compiler makes classes such as "Door+<Open>c__async0" for lambdas, and mistakes one for another.
+  static const std::regex kMistaken(R"(.*(?:is used as|takes no|There is no variable) .*)");
+  static const std::regex kLambda(R"(([^\s<]+)\+<([^<>]+)>c__)");
+  std::smatch place;
+  if (!std::regex_match(fault, kMistaken) || !std::regex_search(fault, place, kLambda)) return fault;
+  return fmt::format(
+      "{}.{}: The C# compiler makes wrong code of a lambda that stands within another one. Put what the "
+      "inner one does into a method.",
+      place[1].str(), place[2].str());
+}
+
 }  // namespace Packer

@@ -1,6 +1,7 @@
 #include "packer/sources.h"
 
 #include <execution>
+#include <filesystem>
 #include <regex>
 
 #include <fmt/ranges.h>
@@ -171,7 +172,11 @@ std::vector<std::string> Sources::FilesIn(const std::string& folder, const std::
     const std::string file = entry.path.String(), name = file.substr(folder.size() + 1);
     if (entry.isDirectory || IsLeftOut(name) || Engine::Files::IsInside(entry.path, except)) continue;
     const auto holdsIt = [&](const std::string& other) { return file.starts_with(other); };
-    if (std::ranges::none_of(built, holdsIt)) files.push_back(name);
+    if (std::ranges::any_of(built, holdsIt)) continue;
+    std::error_code isGone;
+    if (std::filesystem::is_other(file, isGone))  // to read a pipe would mean to wait for its writer
+      throw Engine::IOException(fmt::format("{} is neither a file nor a folder.", file));
+    files.push_back(name);
   }
   return files;
 }

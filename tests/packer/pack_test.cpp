@@ -395,6 +395,13 @@ TEST_F(Packing, TellsWhatASceneMeansInItsOwnWords) {
                   EndsWith("c.scene:1: The file needs a list \"objects\" or a \"type\".")));
 }
 
+TEST_F(Packing, KnowsTheClassesOfTheHostAlsoWhenCodeIsWrong) {
+  Write("Pond.cs", "class Pond : Engine.Component { Fish fish; }");
+  Write("pond.scene", R"({"objects": [{"components": [{"type": "PWaterSolver"}, {"type": "Pond"}]}]})");
+  EXPECT_THAT(
+      Pack().mistakes, ElementsAre(HasSubstr("Pond.cs:1: "), EndsWith("it is called Lumora.GamePlay.PWaterSolver.")));
+}
+
 TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Picture photo;
   photo.Resize(4, 4);
@@ -423,6 +430,17 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
   EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
   EXPECT_EQ(Load("photos/sun.png", TypeOf<Sprite>()).As<std::shared_ptr<Sprite>>()->PixelsPerUnit(), 50);
+}
+
+TEST_F(Packing, WaitsForNoPipe) {
+  for (const char* name : {"talk", "Talk.cs", "files/talk.txt", "game.json"}) {
+    const Text path = folder / name;
+    Files::CreateParent(path);
+    ASSERT_EQ(mkfifo(path.CString(), 0600), 0);
+    EXPECT_THAT([&] { Pack(); }, testing::ThrowsMessage<Exception>(EndsWith("is neither a file nor a folder.")))
+        << name;
+    Files::DeleteFile(path);
+  }
 }
 
 TEST_F(Packing, TellsHowAGameIsDescribed) {
@@ -584,6 +602,20 @@ TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {
     }
   })");
   EXPECT_THAT(Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bag.cs:3: "), HasSubstr("`out var apples'"))));
+}
+
+TEST_F(Packing, SaysWhichLambdaTheCompilerGetsWrong) {
+  Write("Door.cs", R"(using System; using System.Threading.Tasks;
+    class Door {
+      int width;
+      void Do(Action<int> action) {}
+      void Start(Func<Task> action) {}
+      async Task Open() { Do(n => { Start(async () => await Task.Delay(n + width)); }); }
+      async Task Close() { Do(n => { Start(() => Wait(n)); }); }
+      async Task Wait(int n) => await Task.Delay(n + width);
+    })");
+  EXPECT_THAT(Pack().warnings, ElementsAre("Door.Open: The C# compiler makes wrong code of a lambda that stands within "
+                                           "another one. Put what the inner one does into a method."));
 }
 
 TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
