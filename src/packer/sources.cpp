@@ -78,8 +78,6 @@ void Convert(Source& source, Mistakes& mistakes) {
     source.made[stem + ".template"] = nullptr;
     source.made = ReadModel(source.file, stem);
     source.parts = PartsOfModel(source.file, path);
-  } else if (is(".settings")) {
-    source.made[stem + ".settings"] = Engine::Files::ReadAll(source.file);  // the picture looks for just this name
   } else {
     source.made[path] = Engine::Files::ReadAll(source.file);
   }
@@ -173,8 +171,8 @@ std::vector<std::string> Sources::FilesIn(const std::string& folder, const std::
     if (entry.isDirectory || IsLeftOut(name) || Engine::Files::IsInside(entry.path, except)) continue;
     const auto holdsIt = [&](const std::string& other) { return file.starts_with(other); };
     if (std::ranges::any_of(built, holdsIt)) continue;
-    std::error_code isGone;
-    if (std::filesystem::is_other(file, isGone))  // to read a pipe would mean to wait for its writer
+    std::error_code gone;
+    if (std::filesystem::is_other(file, gone))  // to read a pipe would mean to wait for its writer
       throw Engine::IOException(fmt::format("{} is neither a file nor a folder.", file));
     files.push_back(name);
   }
@@ -227,7 +225,9 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
         mistakes.Add(source.path, 0, "Its name can't contain \"[\", which stands before the name of a picture's part.");
         continue;
       }
-      const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
+      std::string key = KeyOf(path);
+      if (AssetFormat::HasEnding(key, ".settings")) key = WithoutEnding(key) + ".settings";  // as pictures look for it
+      const auto [place, isNew] = sources.assets.try_emplace(key, Asset{source.path, std::move(content)});
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }
   }

@@ -333,7 +333,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("pictures/sun.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\">\n<g>\n</svg>");
   Write("pictures/moon.png", "no picture");
   Write("pictures/star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
-  Write("pictures/star.png.settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
+  Write("pictures/star.png.Settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
   Write("sounds/bell.wav.py", "import sys\nring()\n");
   Write("models/fox.gltf", "{}");
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
@@ -361,7 +361,7 @@ pass glow
       places, UnorderedElementsAre(
                   "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                   "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
-                  "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
+                  "pictures/star.png.Settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
                   "eggs/egg.template:3", "Street.cs:2", "lamp.asset:2", "looks/glow.shader:6", "languages/zh_CN"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
@@ -430,6 +430,9 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
   EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
   EXPECT_EQ(Load("photos/sun.png", TypeOf<Sprite>()).As<std::shared_ptr<Sprite>>()->PixelsPerUnit(), 50);
+
+  Write("photos/sun.png.settings", "{}");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(HasSubstr("photos/sun.png.SETTINGS makes the same")));
 }
 
 TEST_F(Packing, WaitsForNoPipe) {
