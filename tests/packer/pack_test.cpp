@@ -608,7 +608,7 @@ TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {
 }
 
 TEST_F(Packing, SaysWhichLambdaTheCompilerGetsWrong) {
-  Write("Door.cs", R"(using System; using System.Threading.Tasks;
+  Write("Door.cs", R"(using System; using System.Collections.Generic; using System.Threading.Tasks;
     class Door {
       int width;
       void Do(Action<int> action) {}
@@ -616,9 +616,21 @@ TEST_F(Packing, SaysWhichLambdaTheCompilerGetsWrong) {
       async Task Open() { Do(n => { Start(async () => await Task.Delay(n + width)); }); }
       async Task Close() { Do(n => { Start(() => Wait(n)); }); }
       async Task Wait(int n) => await Task.Delay(n + width);
+      IEnumerable<int> Steps { get { yield return 1; Do(n => { Start(async () => await Task.Delay(n + width)); }); } }
     })");
-  EXPECT_THAT(Pack().warnings, ElementsAre("Door.Open: The C# compiler makes wrong code of a lambda that stands within "
-                                           "another one. Put what the inner one does into a method."));
+  const std::string advice =
+      ": The C# compiler makes wrong code of a lambda that stands within another one. "
+      "Put what the inner one does into a method.";
+  EXPECT_THAT(Pack().warnings, UnorderedElementsAre("Door.Open" + advice, "Door" + advice));
+
+  Write("Gate.cs", R"(using System; using System.Threading.Tasks;
+    class Gate {
+      int width;
+      void Do(Action<int> action) {}
+      void Start(Func<Task> action) {}
+      async Task Open<T>() { Do(n => { Start(async () => await Task.Delay(n + width)); }); }
+    })");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("Gate.cs:6" + advice)));
 }
 
 TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {
