@@ -175,7 +175,7 @@ class Bundler {
       const TypeInfo* settings = AssetFormat::Find(key, *type)->settings;
       if (!settings) continue;
       for (const auto& mistake : StoredDocument(ViewOf(content), "").Check(settings)) {
-        _mistakes.Add(key + ".settings", mistake.line, mistake.message.View());
+        _mistakes.Add(_sources.assets.at(key + ".settings").source, mistake.line, mistake.message.View());
       }
     }
   }

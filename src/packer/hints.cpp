@@ -11,6 +11,10 @@
 namespace Packer {
 namespace {
 
+constexpr std::string_view kInnerLambda =
+    "The C# compiler makes wrong code of a lambda that stands within another one. Put what the inner one does into a "
+    "method.";
+
 /// The public member of a class or its bases that has this name, the case of its letters aside. Empty for none.
 std::string_view FindMember(const Engine::TypeInfo* type, std::string_view name) {
   std::string_view found;
@@ -44,6 +48,8 @@ std::string WithHint(const std::string& message) {
   static const std::regex kMember(R"((.*`([\w.]+)' does not contain a definition for `(\w+)').*)");
   static const std::regex kClass(R"(.*The name `(\w+)' does not exist in the current context)");
   if (message.starts_with("CS0227")) return "CS0227: Games can't have unsafe code.";  // no option would allow it
+  // The compiler has mistaken one of the classes that it makes for lambdas, as it does in generic methods.
+  if (message.find(">c__") != message.npos) return std::string(kInnerLambda);
   std::smatch parts;
   if (std::regex_match(message, parts, kMember)) {
     const std::string_view name = FindMember(Engine::Types::Find(parts[2].str()), parts[3].str());
@@ -67,6 +73,16 @@ std::string WithNamespace(const std::string& message, std::span<const Engine::Ty
   }
   for (const std::string_view space : NamespacesWith(name)) known.insert(fmt::format("{}.{}", space, name));
   return known.empty() ? message : fmt::format("{}; it is called {}.", parts[1].str(), fmt::join(known, " or "));
+}
+
+std::string WithRemedy(const std::string& fault) {
+  // The compiler makes classes such as "Door+<Open>c__async0" for lambdas, and mistakes one for another.
+  static const std::regex kMistaken(R"(.*(?:is used as|takes no|There is no variable) .*)");
+  static const std::regex kLambda(R"(([^\s<]+)\+<([^<>]*)>c__)");
+  std::smatch place;
+  if (!std::regex_match(fault, kMistaken) || !std::regex_search(fault, place, kLambda)) return fault;
+  const std::string method = place.length(2) ? "." + place[2].str() : "";  // none for a property
+  return fmt::format("{}{}: {}", place[1].str(), method, kInnerLambda);
 }
 
 }  // namespace Packer

@@ -15,4 +15,7 @@ std::string WithHint(const std::string& message);
 /// The same for a scene that names a class without its namespace. `classes` are those of the game.
 std::string WithNamespace(const std::string& message, std::span<const Engine::TypeInfo* const> classes);
 
+/// Says what an author can do about a fault in the compiled code that is the compiler's own. Other faults stay as they are.
+std::string WithRemedy(const std::string& fault);
+
 }  // namespace Packer

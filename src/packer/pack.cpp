@@ -218,8 +218,8 @@ Outcome Pack(const Order& order) {
   if (!order.package.empty()) Engine::AssetArchives::SetPackage(order.package);
   Outcome outcome;
   Mistakes mistakes(folder);
-  GameFile game = GameFile::Read(folder, mistakes);
   Sources sources = Sources::Read(folder, order.out, mistakes);
+  GameFile game = GameFile::Read(folder, mistakes);
   AddPipelines(game, sources);
 
   Files made = sources.plain;
@@ -230,7 +230,10 @@ Outcome Pack(const Order& order) {
   Engine::Hot::Domain domain;
   if (assembly) {
     domain.Load(Engine::ViewOf(assembly));
-    for (const Engine::Text& gap : domain.Check()) outcome.warnings.push_back(gap.String());
+    for (const Engine::Text& gap : domain.Check()) {
+      const std::string warning = WithRemedy(gap.String());
+      if (std::ranges::find(outcome.warnings, warning) == outcome.warnings.end()) outcome.warnings.push_back(warning);
+    }
     CheckSceneClasses(domain, written, sources, outcome.warnings);
   }
   made[Util::FILE_NAME_DLL] = assembly;
@@ -250,8 +253,8 @@ Outcome Pack(const Order& order) {
   made[Util::FILE_NAME_ENTRIES] = Engine::BytesOf(game.entries.dump(1));
   made[Util::FILE_NAME_LAUNCH_OPTIONS] = Engine::BytesOf(game.launchOptions.dump(1));
   made[Util::FILE_NAME_VERSION] = Engine::BytesOf(Json{{"version", game.version}, {"revision", game.revision}}.dump());
-  for (const std::string& mistake : mistakes.Lines())
-    outcome.mistakes.push_back(assembly ? WithNamespace(mistake, domain.LoadedTypes()) : mistake);
+  const auto classes = assembly ? domain.LoadedTypes() : std::vector<const Engine::TypeInfo*>();
+  for (const std::string& mistake : mistakes.Lines()) outcome.mistakes.push_back(WithNamespace(mistake, classes));
   if (outcome.mistakes.empty()) outcome.game = Write(order, game, sources, made);
   return outcome;
 }

@@ -1,6 +1,7 @@
 #include "packer/sources.h"
 
 #include <execution>
+#include <filesystem>
 #include <regex>
 
 #include <fmt/ranges.h>
@@ -169,7 +170,11 @@ std::vector<std::string> Sources::FilesIn(const std::string& folder, const std::
     const std::string file = entry.path.String(), name = file.substr(folder.size() + 1);
     if (entry.isDirectory || IsLeftOut(name) || Engine::Files::IsInside(entry.path, except)) continue;
     const auto holdsIt = [&](const std::string& other) { return file.starts_with(other); };
-    if (std::ranges::none_of(built, holdsIt)) files.push_back(name);
+    if (std::ranges::any_of(built, holdsIt)) continue;
+    std::error_code gone;
+    if (std::filesystem::is_other(file, gone))  // to read a pipe would mean to wait for its writer
+      throw Engine::IOException(fmt::format("{} is neither a file nor a folder.", file));
+    files.push_back(name);
   }
   return files;
 }
@@ -220,7 +225,9 @@ Sources Sources::Read(const std::string& folder, const std::string& except, Mist
         mistakes.Add(source.path, 0, "Its name can't contain \"[\", which stands before the name of a picture's part.");
         continue;
       }
-      const auto [place, isNew] = sources.assets.try_emplace(KeyOf(path), Asset{source.path, std::move(content)});
+      std::string key = KeyOf(path);
+      if (AssetFormat::HasEnding(key, ".settings")) key = WithoutEnding(key) + ".settings";  // as pictures look for it
+      const auto [place, isNew] = sources.assets.try_emplace(key, Asset{source.path, std::move(content)});
       if (!isNew) mistakes.Add(source.path, 0, fmt::format("{} makes the same {}.", place->second.source, path));
     }
   }

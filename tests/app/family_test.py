@@ -106,8 +106,8 @@ class Family:
                      "--package", f"{self.app.work}/plain/app.apk", "--with", "content/hotfix", "--project", "sample")
 
     def start(self, script, language="zh"):
-        self.app.run(f"{self.app.build}/bin/nimbra-app", "--package", f"{self.app.work}/samples/app.apk", "--data", self.app.data, "--script",
-                     write(f"{self.app.work}/script", script), NIMBRA_PACKAGE_SERVER=self.url, LANG=f"{language}_XX.UTF-8", LC_ALL="")
+        self.app.run(f"{self.app.build}/bin/nimbra-app", "--package", f"{self.app.work}/samples/app.apk", "--data", self.app.data,
+                     *self.app.script(script), NIMBRA_PACKAGE_SERVER=self.url, LANG=f"{language}_XX.UTF-8", LC_ALL="")
 
     def visit(self, language, word, seen):
         """Somebody opens the game, once the shelf has had time to ask for the catalog."""

@@ -237,8 +237,8 @@ with Playing(sys.argv[1]) as app:
     url = f"http://127.0.0.1:{server.server_port}"
     offer(app, url)
     card = f"[general]\ndrivers = wave\nsample-type = float32\n[wave]\nfile = {app.work}/heard\n"
-    app.play(VISITS.replace("screenshot ", f"screenshot {app.work}/"), "--size", "640x360", NIMBRA_PACKAGE_SERVER=url,
-             PULSE_SERVER="none", ALSOFT_CONF=write(f"{app.work}/card", card))
+    app.play(VISITS.replace("screenshot ", f"screenshot {app.work}/"), NIMBRA_PACKAGE_SERVER=url, PULSE_SERVER="none",
+             ALSOFT_CONF=write(f"{app.work}/card", card))
     app.check_errors()
 
     saved = app.saved("busy")

@@ -42,6 +42,12 @@ def packed_samples(build):
     return work
 
 
+# Scripts and looks at pictures count the pixels of a screen of 1280 by 720. The app draws a quarter of them, since the
+# software driver takes long for each.
+SCALE = 2
+SIZE = "--size", f"{1280 // SCALE}x{720 // SCALE}"
+
+
 class Playing:
     """A folder for one test, with the app's data in it. `build` is the folder of the programs' build."""
 
@@ -74,10 +80,14 @@ class Playing:
         errors, trials = re.subn(trial, "", self.errors, flags=re.DOTALL)
         assert trials == 1 and not errors.strip(), self.errors
 
+    def script(self, lines):
+        """The app's options for playing by these lines."""
+        lines = re.sub(r"\b(\d+) (\d+)\b", lambda point: f"{int(point[1]) // SCALE} {int(point[2]) // SCALE}", lines)
+        return *SIZE, "--script", write(f"{self.work}/script", lines)
+
     def play(self, script=None, *options, **more):
         """Plays the samples by the lines of a script, or else takes the short tour."""
-        if script:
-            options += "--script", write(f"{self.work}/script", script)
+        options += self.script(script) if script else SIZE
         return self.run("tools/play.sh", self.build, self.work, "--data", self.data, *options, **more)
 
     def pack(self, game, *options):
@@ -114,6 +124,6 @@ def colors_at(picture, places, y):
 
 def check_color(picture, places, y, expected):
     """In one of the places at least: a bubble may cover another."""
-    found = colors_at(picture, places, y)
+    found = colors_at(picture, [place // SCALE for place in places], y // SCALE)
     matches = [all(abs(a - b) < 12 for a, b in zip(color, expected)) for color in found]
     assert any(matches), f"{picture} has {found} at {places}, {y}, and nowhere {expected}"

@@ -15,7 +15,7 @@ import sys
 import threading
 import time
 
-from playing import SHELF, Playing, read, way_to, write
+from playing import SHELF, Playing, read, way_to
 
 minutes = float(sys.argv[2]) if len(sys.argv) > 2 else 1
 seed = int(sys.argv[3]) if len(sys.argv) > 3 else 1
@@ -85,10 +85,10 @@ with Playing(sys.argv[1]) as app:
     kept, starts, end = {}, 0, time.monotonic() + 60 * minutes
     while time.monotonic() < end:
         Network.is_cut = False
-        script = write(f"{app.work}/script", visit(child.choice(SHELF)))
+        script = app.script(visit(child.choice(SHELF)))
         with open(f"{app.work}/log", "w", encoding="utf-8") as log:
             running = subprocess.Popen(
-                [f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script],
+                [f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, *script],
                 env=app.environment | {"NIMBRA_PACKAGE_SERVER": url}, stdout=log, stderr=log)
         is_killed = child.random() < 0.4
         patience = time.monotonic() + (child.uniform(3, 30) if is_killed else 400)
@@ -102,7 +102,7 @@ with Playing(sys.argv[1]) as app:
         starts += 1
 
         what = f"Start {starts} of seed {seed}"
-        log = f"{read(script)}\n{read(f'{app.work}/log')}"
+        log = f"{read(f'{app.work}/script')}\n{read(f'{app.work}/log')}"
         has_left = "The app has ended before this was done." in log and "Sanitizer" not in log
         assert has_left or running.returncode == -signal.SIGKILL, f"{what} ends with {running.returncode}:\n{log}"
         before, kept = kept, scores(f"{app.data}/appdata")

@@ -39,14 +39,14 @@ with Playing(sys.argv[1]) as app:
     app.run("clang-19", "-shared", "-fPIC", "-o", f"{app.work}/tablet.so", "tests/app/tablet.c")
     fonts = write(f"{app.work}/fonts.conf", f"<fontconfig><dir>{app.work}/none</dir></fontconfig>")
 
-    script = write(f"{app.work}/script", """
+    script = app.script("""
         tap bubbles
         tap Bubble1
         tap Bubble2
         tap Water/Back
         see bubbles/Cover
         quit""")
-    app.run(f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, "--script", script,
+    app.run(f"{app.build}/bin/nimbra-app", "--package", f"{app.work}/samples/app.apk", "--data", app.data, *script,
             NIMBRA_PACKAGE_SERVER=serve(f"{app.work}/offer", key, certificate),
             SSL_CERT_DIR=f"{app.work}/certificates", FONTCONFIG_FILE=fonts,
             ALSOFT_DRIVERS="null", PULSE_SERVER="none", LD_PRELOAD=f"{app.work}/tablet.so",

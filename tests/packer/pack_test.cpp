@@ -349,7 +349,7 @@ TEST_F(Packing, TellsAllMistakesAtOnceAndWritesNothing) {
   Write("pictures/sun.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\">\n<g>\n</svg>");
   Write("pictures/moon.png", "no picture");
   Write("pictures/star.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
-  Write("pictures/star.png.settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
+  Write("pictures/star.png.Settings", "{\"pixelsPerUnit\": 50,\n\"bordr\": [1, 1, 1, 1]}");
   Write("sounds/bell.wav.py", "import sys\nring()\n");
   Write("models/fox.gltf", "{}");
   Write("eggs/hen.template", "{\"objects\": [{\"children\": [\n{\"template\": \"eggs/egg\"}]}]}");
@@ -377,7 +377,7 @@ pass glow
       places, UnorderedElementsAre(
                   "game.json:1", "game.json:2", "game.json:3", "scenes/broken.scene:2", "scenes/street.scene:2",
                   "scenes/street.scene:4", "scenes/street.scene:5", "pictures/sun.svg:3", "pictures/moon.png",
-                  "pictures/star.png.settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
+                  "pictures/star.png.Settings:2", "sounds/bell.wav.py:2", "models/fox.gltf", "eggs/hen.template:2",
                   "eggs/egg.template:3", "Street.cs:2", "lamp.asset:2", "looks/glow.shader:6", "languages/zh_CN"))
       << testing::PrintToString(outcome.mistakes);
   EXPECT_FALSE(Files::DirectoryExists(target / "out"));
@@ -411,6 +411,13 @@ TEST_F(Packing, TellsWhatASceneMeansInItsOwnWords) {
                   EndsWith("c.scene:1: The file needs a list \"objects\" or a \"type\".")));
 }
 
+TEST_F(Packing, KnowsTheClassesOfTheHostAlsoWhenCodeIsWrong) {
+  Write("Pond.cs", "class Pond : Engine.Component { Fish fish; }");
+  Write("pond.scene", R"({"objects": [{"components": [{"type": "PWaterSolver"}, {"type": "Pond"}]}]})");
+  EXPECT_THAT(
+      Pack().mistakes, ElementsAre(HasSubstr("Pond.cs:1: "), EndsWith("it is called Lumora.GamePlay.PWaterSolver.")));
+}
+
 TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Picture photo;
   photo.Resize(4, 4);
@@ -419,6 +426,7 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   Write("photos/coast.png", ViewOf(photo.ToPng()));
   Write("photos/sun.SVG", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");
   Write("photos/cafe\u0301.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"4\" height=\"4\"/>");  // by a Mac
+  Write("photos/sun.png.SETTINGS", R"({"pixelsPerUnit": 50})");
   Write("photos/Thumbs.db", "");
   Write("sky.scene~", "{");
   Write("sky.scene", R"({"objects": [{"components": [{"type": "SpriteRenderer", "sprite": "photos/IMG_0001.JPG"}]},
@@ -437,6 +445,21 @@ TEST_F(Packing, TakesFilesAsOtherProgramsNameThem) {
   EXPECT_EQ(assets["photos/IMG_0001.JPG"]["types"][0], "Engine.Texture");
   EXPECT_FALSE(assets.contains("photos/Thumbs.db") || assets.contains("sky.scene~"));
   EXPECT_EQ(OpenFirstScene(outcome.game)->Name(), "Beach");
+  EXPECT_EQ(Load("photos/sun.png", TypeOf<Sprite>()).As<std::shared_ptr<Sprite>>()->PixelsPerUnit(), 50);
+
+  Write("photos/sun.png.settings", "{}");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(HasSubstr("photos/sun.png.SETTINGS makes the same")));
+}
+
+TEST_F(Packing, WaitsForNoPipe) {
+  for (const char* name : {"talk", "Talk.cs", "files/talk.txt", "game.json"}) {
+    const Text path = folder / name;
+    Files::CreateParent(path);
+    ASSERT_EQ(mkfifo(path.CString(), 0600), 0);
+    EXPECT_THAT([&] { Pack(); }, testing::ThrowsMessage<Exception>(EndsWith("is neither a file nor a folder.")))
+        << name;
+    Files::DeleteFile(path);
+  }
 }
 
 TEST_F(Packing, TellsHowAGameIsDescribed) {
@@ -598,6 +621,32 @@ TEST_F(Packing, SaysWhereTheCompilerBreaksDown) {
     }
   })");
   EXPECT_THAT(Pack().mistakes, ElementsAre(testing::AllOf(HasSubstr("Bag.cs:3: "), HasSubstr("`out var apples'"))));
+}
+
+TEST_F(Packing, SaysWhichLambdaTheCompilerGetsWrong) {
+  Write("Door.cs", R"(using System; using System.Collections.Generic; using System.Threading.Tasks;
+    class Door {
+      int width;
+      void Do(Action<int> action) {}
+      void Start(Func<Task> action) {}
+      async Task Open() { Do(n => { Start(async () => await Task.Delay(n + width)); }); }
+      async Task Close() { Do(n => { Start(() => Wait(n)); }); }
+      async Task Wait(int n) => await Task.Delay(n + width);
+      IEnumerable<int> Steps { get { yield return 1; Do(n => { Start(async () => await Task.Delay(n + width)); }); } }
+    })");
+  const std::string advice =
+      ": The C# compiler makes wrong code of a lambda that stands within another one. "
+      "Put what the inner one does into a method.";
+  EXPECT_THAT(Pack().warnings, UnorderedElementsAre("Door.Open" + advice, "Door" + advice));
+
+  Write("Gate.cs", R"(using System; using System.Threading.Tasks;
+    class Gate {
+      int width;
+      void Do(Action<int> action) {}
+      void Start(Func<Task> action) {}
+      async Task Open<T>() { Do(n => { Start(async () => await Task.Delay(n + width)); }); }
+    })");
+  EXPECT_THAT(Pack().mistakes, ElementsAre(EndsWith("Gate.cs:6" + advice)));
 }
 
 TEST_F(Packing, HelpsTheCompilerWithTheNamesOfTheHost) {

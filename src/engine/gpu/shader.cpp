@@ -36,7 +36,7 @@ class Library {
     _searched.assign(archives.begin(), archives.end());
     for (const AssetArchivePtr& archive : archives) {
       for (const Text& file : archive->Files()) {
-        if (!file.View().ends_with(ending)) continue;
+        if (!AssetFormat::HasEnding(file, ending)) continue;
         const Value loaded = AssetLoad(archive, file, TypeOf<T>()).Load(file, TypeOf<T>(), name);
         if (auto shader = loaded.As<std::shared_ptr<T>>()) _known[shader->Source().name] = {shader, archive, {}};
       }

@@ -437,9 +437,9 @@ TEST(Mesh, RefusesWhatLeadsBeyondItsVertices) {
 
 TEST(Shaders, EachGameFindsItsOwn) {
   const TemporaryFolder folder;
-  for (const char* game : {"first", "second"}) {
+  for (const auto& [game, file] : {std::pair("first", "glow.shader"), {"second", "GLOW.SHADER"}}) {
     const Text path = folder / game;
-    MakeArchive(path, {{"glow.shader", fmt::format("shader \"Game/Glow\"\npass {}\n  fragment\n", game)}});
+    MakeArchive(path, {{file, fmt::format("shader \"Game/Glow\"\npass {}\n  fragment\n", game)}});
     const auto bundle = Bundle::Open(path);
     const auto shader = Shader::Find("Game/Glow");
     ASSERT_TRUE(shader);

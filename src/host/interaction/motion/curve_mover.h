@@ -6,7 +6,7 @@ namespace Lumora::Nimbra::Interaction {
 
 /// Moves its object once along an arc, and then removes itself.
 ///
-///     CurveMover.Move(ball, basket.position, 1, () => Cheer());     // over the top, in one second
+///     CurveMover.Move(ball, basket.Transform.Position, 1, Cheer);     // over the top, in one second
 ///
 /// An ease is an `EaseKind` or an `AnimationCurve`.
 class CurveMover : public Engine::Component {

@@ -37,7 +37,7 @@ class Texture2DParameter : public Engine::TextureParameter {
   explicit Texture2DParameter(std::shared_ptr<Engine::Texture> value = nullptr, bool isOverriding = false)
       : TextureParameter(std::move(value), isOverriding) {}
 };
-/// For effects of games. Files can't name shaders here.
+/// None of the effects has one, and files can't name shaders here.
 class ShaderParameter : public Engine::VolumeParameterOf<std::shared_ptr<Engine::Shader>> {
   REFLECT()
  public:
