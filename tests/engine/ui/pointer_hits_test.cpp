@@ -161,8 +161,8 @@ TEST_F(SeenThings, AreHitAsTheirPartUnderTheFingerLies) {
     RemoveCollider(part);
     part->SetParent(fox);
   }
-  const Ref<SpriteRenderer> body =
-      parts[1]->GetComponent<SpriteRenderer>();  // without depth, and hung up beside itself
+  // The body's scale has no depth, and its pivot lies outside its picture.
+  const Ref<SpriteRenderer> body = parts[1]->GetComponent<SpriteRenderer>();
   body->sprite = Sprite::Create(body->sprite->GetTexture(), {0, 0, 4, 4}, {1.5f, 0.5f}, 4);
   body->GetTransform()->SetPosition({20, 0, 20});
   body->GetTransform()->SetLocalScale({20, 20, 0});

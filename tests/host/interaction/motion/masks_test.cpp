@@ -35,7 +35,7 @@ Text PictureFile(bool (*isOpaque)(float)) {
 class Masks : public World {
  protected:
   Masks() {
-    App::Configure({});
+    Engine::App::Configure({});
     Screen::SetSize(400, 200);
     SceneObject::Create("Camera")->AddComponent<Camera>()->background = {1, 0, 0, 1};
     SceneObject::Create("Events")->AddComponent<EventSystem>();
