@@ -129,12 +129,12 @@ TEST_F(TaskUtilTest, FinishedWaitGoesStraightOn) {
 }
 
 TEST_F(TaskUtilTest, EveryThreadComesBackToTheMainOne) {
-  std::atomic<int> atHome = 0, lost = 0;
-  auto comeHome = [&]() -> Task<> {
+  static std::atomic<int> atHome = 0, lost = 0;
+  auto comeHome = []() -> Task<> {
     co_await TaskUtil::Update();
     ++(MainThread::IsCurrent() ? atHome : lost);
   };
-  const std::jthread other([&] {
+  const std::jthread other([=] {
     for (int i = 0; i < 300; ++i) Forget(comeHome());
   });
   while (atHome + lost < 300) Frame::Step(0);
