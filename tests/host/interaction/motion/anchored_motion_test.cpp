@@ -75,6 +75,13 @@ TEST_F(World, WidgetsArriveAtAPlaceInTheirParentWhileItGrows) {
       [&](const auto& widget) {
         widget->template AddComponent<Omber::Tween::OmberTweenPosition>()->Init({}, end, 1, 0, true);
       },
+      [&](const auto& widget) {
+        const auto tween = widget->template AddComponent<Omber::Tween::OmberTweenPosition>();
+        tween->useRelativeValueBasedOnStartingValue = true;
+        Frame::Step(0);
+        tween->useRelativeValueBasedOnStartingValue = false;
+        tween->Init({}, end, 1, 0, true);
+      },
   };
   for (const auto& begin : motions) {
     const Ref<UiTransform> widget = AddWidget();

@@ -136,7 +136,6 @@ Routine OmberTweenBase::Burst(Ref<OmberTweenBase> tween, float seconds) {
 
 void OmberTweenBase::KeepStart(const Vector3& value) {
   startingValue = value;
-  if (useRelativeValueBasedOnStartingValue) anchorShift = AnchorShift(targetTransform);
   if (useCurrentValueAsStartingValue) fromValue = value;
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/math/animation_curve.h"
 #include "engine/scene/designer_event.h"
-#include "engine/ui/anchor_shift.h"
+#include "engine/scene/transform.h"
 
 namespace Omber::Tween {
 
@@ -86,7 +86,6 @@ class OmberTweenBase : public Engine::Component {
   HIDDEN void KeepStart(const Engine::Vector3& value);  // what `PreStart` has read
 
   HIDDEN Engine::Vector3 startingValue;
-  HIDDEN Engine::AnchorShift anchorShift;  // since the start, when the values count from there
   HIDDEN Engine::Vector3 currentValue;
   HIDDEN Engine::Vector3 diffValue;
   HIDDEN float accumulatedTime = 0;  // since the play began, with the delay
