@@ -37,8 +37,8 @@ namespace {
 constexpr const char* kCheatGroup = "NIMBRA";
 constexpr double kBetweenPresses = 0.75;
 constexpr double kToLeave = 2.5;
-constexpr double kPatience = 10;     // a switch that takes longer may never end
-std::optional<double> lastQuestion;  // when somebody was last asked whether to leave the app
+constexpr double kPatience = 10;  // a switch that takes longer may never end
+std::optional<double> lastPressToLeave;
 
 double SecondsSince(const std::optional<double>& press) {
   return press ? Clock::Seconds() - *press : std::numeric_limits<double>::infinity();
@@ -86,15 +86,14 @@ void EscapeHandler::DefaultHandler() {
   const auto channel = info->ChannelInfo();
   if (channel && channel->IsForeignChannel()) return GoogleEscape();
   SaveAll();
-  lastQuestion = Clock::Seconds();
   LegacyFunctions::ShowClosingAdvertisement();
 }
 
 void EscapeHandler::GoogleEscape() {
   const auto manager = Pivra::Scene::GoBackManager();
   if (manager && manager->Peek(Pivra::Scene::Tag::Module)) return Pivra::Scene::GoBack();
-  if (SecondsSince(lastQuestion) > kToLeave) {
-    lastQuestion = Clock::Seconds();
+  if (SecondsSince(lastPressToLeave) > kToLeave) {
+    lastPressToLeave = Clock::Seconds();
     return ShowToast();
   }
   SaveAll();
@@ -120,8 +119,7 @@ void EscapeHandler::ShowToast() {
 }
 
 void EscapeHandlingScript::ClickExit() {
-  const bool isAnswer = lastQuestion >= _lastPress;  // "Press again to exit" asks for a press that may come soon
-  if (SecondsSince(_lastPress) < kBetweenPresses && !isAnswer) return;
+  if (SecondsSince(_lastPress) < kBetweenPresses) return;
   _lastPress = Clock::Seconds();
   EscapeHandler::__Trigger__();
 }

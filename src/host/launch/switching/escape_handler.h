@@ -41,7 +41,7 @@ class EscapeHandler {
   static Engine::Ref<EscapeHandlingScript> _handlingScript;
 };
 
-/// Hears the key. A press right after another one doesn't count, unless that one has led to the question whether to leave.
+/// Hears the key. A press right after another one doesn't count, so a child who taps twice by mistake stays in the app.
 class EscapeHandlingScript : public Engine::Component {
   REFLECT()
  public:

@@ -94,7 +94,8 @@ TEST_F(BackKey, AsksWhetherToLeaveOnAndroidAlone) {
   setenv("LC_ALL", "fr_FR.UTF-8", 1);
   EXPECT_THAT(Press(), ElementsAre(HasSubstr("showExitGameDialog")));
   EXPECT_THAT(console.Take(), testing::Contains("Info: Toast: Appuyez encore une fois pour quitter"));
-  EXPECT_THAT(Press(0.2f), ElementsAre(HasSubstr("showExitGameDialog"))) << "the shell waits for a second press";
+  EXPECT_THAT(Press(0.4f), IsEmpty()) << "too soon after the first one";
+  EXPECT_THAT(Press(0.5f), ElementsAre(HasSubstr("showExitGameDialog"))) << "the shell waits for a second press";
   device->isAndroid = false;
   EXPECT_THAT(Press(), IsEmpty());
   device->isAndroid = true;
@@ -112,9 +113,9 @@ TEST_F(BackKey, AbroadASecondPressInTimeLeaves) {
   device->language = "zh";
   EXPECT_THAT(Press(), ElementsAre(HasSubstr("再按一次退出"))) << "the first one is forgotten";
   EXPECT_THAT(Press(2), ElementsAre(HasSubstr("base/exit")));
-  Press();
-  EXPECT_THAT(Press(0.2f), ElementsAre(HasSubstr("base/exit"))) << "however soon it comes";
-  EXPECT_THAT(Press(0.2f), IsEmpty());
+  EXPECT_THAT(Press(), ElementsAre(HasSubstr("util/showToast")));
+  EXPECT_THAT(Press(0.4f), IsEmpty()) << "too soon after the first one";
+  EXPECT_THAT(Press(0.5f), ElementsAre(HasSubstr("base/exit")));
 }
 
 TEST_F(BackKey, AbroadItGoesBackToTheLastModule) {
